@@ -10,15 +10,15 @@ namespace Json2Bytes::Runtime {
 
 static_assert(std::endian::native == std::endian::little);
 
-BinaryDataReader::BinaryDataReader(std::string_view pBytes, std::int64_t pIndex, std::int64_t pCount) {
-    const auto size = static_cast<std::int64_t>(pBytes.size());
+BinaryDataReader::BinaryDataReader(std::string_view pBytes, int64_t pIndex, int64_t pCount) {
+    const auto size = static_cast<int64_t>(pBytes.size());
     if (pCount < 0) {
         pCount = size - pIndex;
     }
     if (pIndex < 0 || pCount < 0 || pIndex > size - pCount) {
         throw std::out_of_range("读取范围超出字节数组边界。");
     }
-    mBytes = pBytes.substr(static_cast<std::size_t>(pIndex), static_cast<std::size_t>(pCount));
+    mBytes = pBytes.substr(static_cast<size_t>(pIndex), static_cast<size_t>(pCount));
 }
 
 BinaryDataReader::BinaryDataReader(std::istream& pStream)
@@ -26,7 +26,7 @@ BinaryDataReader::BinaryDataReader(std::istream& pStream)
                                                 std::istreambuf_iterator<char>())),
       mBytes(*mKept) {}
 
-const char* BinaryDataReader::Take(std::size_t pCount) {
+const char* BinaryDataReader::Take(size_t pCount) {
     if (pCount > mBytes.size()) {
         throw EndOfStream();
     }
@@ -36,11 +36,11 @@ const char* BinaryDataReader::Take(std::size_t pCount) {
 }
 
 Text BinaryDataReader::ReadString() {
-    const std::int32_t length = ReadInt32();
+    const int32_t length = ReadInt32();
     if (length < 0) {
         return {};
     }
-    const auto size = static_cast<std::size_t>(length);
+    const auto size = static_cast<size_t>(length);
     return {Take(size), size};
 }
 
@@ -62,8 +62,8 @@ void ReadRow(BinaryDataReader& pReader, const TableType& pType, Rows& pRows) {
 }
 
 /// The fewest bytes that a row which is not null takes.
-std::size_t SmallestRow(const TableType& pType) {
-    std::size_t size = 1;
+size_t SmallestRow(const TableType& pType) {
+    size_t size = 1;
     for (const Column& column : pType.Columns()) {
         size += column.Type == ColumnType::Bool ? 1 : 4;
     }
@@ -72,22 +72,21 @@ std::size_t SmallestRow(const TableType& pType) {
 
 }  // namespace
 
-std::unique_ptr<Table> Deserialize(const TableType& pType, std::string_view pBytes, std::int64_t pIndex,
-                                   std::int64_t pCount) {
+std::unique_ptr<Table> Deserialize(const TableType& pType, std::string_view pBytes, int64_t pIndex, int64_t pCount) {
     BinaryDataReader reader(pBytes, pIndex, pCount);
     if (!reader.ReadBoolean()) {
         return nullptr;
     }
     std::unique_ptr<Table> table = pType.Make();
-    const std::int32_t count = reader.ReadInt32();
+    const int32_t count = reader.ReadInt32();
     if (count < 0) {
         return table;
     }
 
     Rows& rows = table->List();
     // A damaged count must not decide how much memory is taken.
-    rows.Begin(std::min(static_cast<std::size_t>(count), reader.Remaining() / SmallestRow(pType)), pType.RowSize);
-    for (std::int32_t i = 0; i < count; ++i) {
+    rows.Begin(std::min(static_cast<size_t>(count), reader.Remaining() / SmallestRow(pType)), pType.RowSize);
+    for (int32_t i = 0; i < count; ++i) {
         if (reader.ReadBoolean()) {
             ReadRow(reader, pType, rows);
         } else {

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "config/Table.h"
+
 #include <cstdint>
 #include <iosfwd>
 #include <stdexcept>
 #include <string_view>
-
-#include "config/Table.h"
 
 namespace Json2Bytes::Runtime {
 
@@ -18,20 +18,20 @@ struct EndOfStream : std::runtime_error {
 class BinaryDataReader {
 public:
     /// A negative pCount means up to the end.
-    BinaryDataReader(std::string_view pBytes, std::int64_t pIndex = 0, std::int64_t pCount = -1);
+    BinaryDataReader(std::string_view pBytes, int64_t pIndex = 0, int64_t pCount = -1);
     /// Reads what is left in the stream, and keeps it.
     explicit BinaryDataReader(std::istream& pStream);
 
     bool ReadBoolean() { return *Take(1) != 0; }
-    std::int32_t ReadInt32() { return Read<std::int32_t>(); }
-    std::int64_t ReadInt64() { return Read<std::int64_t>(); }
+    int32_t ReadInt32() { return Read<int32_t>(); }
+    int64_t ReadInt64() { return Read<int64_t>(); }
     float ReadSingle() { return Read<float>(); }
     double ReadDouble() { return Read<double>(); }
     /// A length, then the characters; a negative length is the missing text.
     ZelFramework::Scheme::Text ReadString();
 
-    const char* Take(std::size_t pCount);
-    std::size_t Remaining() const { return mBytes.size(); }
+    const char* Take(size_t pCount);
+    size_t Remaining() const { return mBytes.size(); }
 
 private:
     template <class T>
@@ -47,7 +47,7 @@ private:
 
 /// The table in a payload: null when the payload says so. Bytes after the table are ignored.
 std::unique_ptr<ZelFramework::Scheme::Table> Deserialize(const ZelFramework::Scheme::TableType& pType,
-                                                         std::string_view pBytes, std::int64_t pIndex = 0,
-                                                         std::int64_t pCount = -1);
+                                                         std::string_view pBytes, int64_t pIndex = 0,
+                                                         int64_t pCount = -1);
 
 }  // namespace Json2Bytes::Runtime

@@ -1,21 +1,21 @@
 #include "config/Json2BytesBundle.h"
 
-#include <algorithm>
-
 #include "engine/core/Files.h"
+
+#include <algorithm>
 
 namespace Json2Bytes::Runtime {
 
 namespace {
 
-constexpr std::string_view kMagic = "J2BUNDLE";
-constexpr std::int32_t kVersion = 1;
+constexpr std::string_view Magic = "J2BUNDLE";
+constexpr int32_t Version = 1;
 
 /// The length in groups of 7 bits, the lowest first, then the characters.
 std::string ReadShortText(BinaryDataReader& pReader) {
-    std::uint32_t length = 0;
+    uint32_t length = 0;
     for (int shift = 0;; shift += 7) {
-        const auto group = static_cast<std::uint8_t>(pReader.Take(1)[0]);
+        const auto group = static_cast<uint8_t>(pReader.Take(1)[0]);
         if (shift == 28 && group > 0x0F) {
             throw std::runtime_error("Too many bytes in what should have been a 7-bit encoded integer.");
         }
@@ -28,7 +28,7 @@ std::string ReadShortText(BinaryDataReader& pReader) {
 }
 
 void WriteShortText(std::string& pOut, std::string_view pText) {
-    auto length = static_cast<std::uint32_t>(pText.size());
+    auto length = static_cast<uint32_t>(pText.size());
     for (; length >= 0x80; length >>= 7) {
         pOut += static_cast<char>(length | 0x80);
     }
@@ -36,7 +36,7 @@ void WriteShortText(std::string& pOut, std::string_view pText) {
     pOut += pText;
 }
 
-void WriteInt(std::string& pOut, std::int32_t pValue) {
+void WriteInt(std::string& pOut, int32_t pValue) {
     pOut.append(reinterpret_cast<const char*>(&pValue), sizeof pValue);
 }
 
@@ -45,24 +45,24 @@ void WriteInt(std::string& pOut, std::int32_t pValue) {
 Json2BytesBundle Json2BytesBundle::Load(std::string pBytes) {
     const auto bytes = std::make_shared<const std::string>(std::move(pBytes));
     BinaryDataReader reader(*bytes);
-    if (ReadShortText(reader) != kMagic) {
+    if (ReadShortText(reader) != Magic) {
         throw std::runtime_error("无效的 Json2Bytes bundle 文件头。");
     }
-    if (const std::int32_t version = reader.ReadInt32(); version != kVersion) {
+    if (const int32_t version = reader.ReadInt32(); version != Version) {
         throw std::runtime_error("不支持的 Json2Bytes bundle 版本: " + std::to_string(version));
     }
 
     Json2BytesBundle bundle;
-    const std::int32_t count = reader.ReadInt32();
-    for (std::int32_t i = 0; i < count; ++i) {
+    const int32_t count = reader.ReadInt32();
+    for (int32_t i = 0; i < count; ++i) {
         try {
             Entry entry{ReadShortText(reader), ReadShortText(reader), bytes, 0, reader.ReadInt32()};
             if (entry.Length < 0) {
                 throw std::out_of_range("negative length");
             }
-            entry.Start = static_cast<std::int64_t>(bytes->size() - reader.Remaining());
+            entry.Start = static_cast<int64_t>(bytes->size() - reader.Remaining());
             // A payload cut short is told when its table is read: the tables before it are sound.
-            reader.Take(std::min(static_cast<std::size_t>(entry.Length), reader.Remaining()));
+            reader.Take(std::min(static_cast<size_t>(entry.Length), reader.Remaining()));
             bundle.Put(std::move(entry));
         } catch (const std::exception&) {
             std::throw_with_nested(
@@ -117,13 +117,13 @@ void Json2BytesBundle::Put(Entry pEntry) {
 }
 
 Json2BytesBundle& Json2BytesBundle::AddEntry(std::string_view pName, std::string pPayload, std::string pTypeName,
-                                             std::int64_t pStart, std::int32_t pLength) {
+                                             int64_t pStart, int32_t pLength) {
     if (pName.find_first_not_of(" \t\r\n") == std::string_view::npos) {
         throw std::invalid_argument("Entry name cannot be null or whitespace.");
     }
-    const auto size = static_cast<std::int64_t>(pPayload.size());
+    const auto size = static_cast<int64_t>(pPayload.size());
     if (pLength < 0) {
-        pLength = static_cast<std::int32_t>(size);
+        pLength = static_cast<int32_t>(size);
     }
     if (pStart < 0 || pStart + pLength > size) {
         throw std::out_of_range("The payload has no such part.");
@@ -138,14 +138,14 @@ void Json2BytesBundle::SaveToFile(const std::filesystem::path& pFile) const {
         throw std::logic_error("Bundle 中没有任何条目，无法保存。");
     }
     std::string bytes;
-    WriteShortText(bytes, kMagic);
-    WriteInt(bytes, kVersion);
-    WriteInt(bytes, static_cast<std::int32_t>(mEntries.size()));
+    WriteShortText(bytes, Magic);
+    WriteInt(bytes, Version);
+    WriteInt(bytes, static_cast<int32_t>(mEntries.size()));
     for (const Entry& entry : mEntries) {
         WriteShortText(bytes, entry.Name);
         WriteShortText(bytes, entry.TypeName);
         WriteInt(bytes, entry.Length);
-        bytes.append(*entry.Payload, static_cast<std::size_t>(entry.Start), static_cast<std::size_t>(entry.Length));
+        bytes.append(*entry.Payload, static_cast<size_t>(entry.Start), static_cast<size_t>(entry.Length));
     }
     if (!Engine::WriteFile(pFile, bytes)) {
         throw std::runtime_error("Cannot write " + pFile.string());

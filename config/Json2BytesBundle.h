@@ -1,8 +1,8 @@
 #pragma once
 
-#include <filesystem>
-
 #include "config/BinaryDataReader.h"
+
+#include <filesystem>
 
 namespace Json2Bytes::Runtime {
 
@@ -12,8 +12,8 @@ public:
     struct Entry {
         std::string Name, TypeName;
         std::shared_ptr<const std::string> Payload;
-        std::int64_t Start;  ///< where the entry begins in Payload
-        std::int32_t Length;
+        int64_t Start;  ///< where the entry begins in Payload
+        int32_t Length;
     };
 
     static Json2BytesBundle Load(std::string pBytes);
@@ -30,7 +30,7 @@ public:
 
     /// The payload is all of pPayload, or pLength bytes from pStart on.
     Json2BytesBundle& AddEntry(std::string_view pName, std::string pPayload, std::string pTypeName = "",
-                               std::int64_t pStart = 0, std::int32_t pLength = -1);
+                               int64_t pStart = 0, int32_t pLength = -1);
     void SaveToFile(const std::filesystem::path& pFile) const;
 
 private:

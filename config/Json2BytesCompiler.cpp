@@ -1,12 +1,12 @@
 #include "config/Json2BytesCompiler.h"
 
-#include <algorithm>
-#include <stdexcept>
-
 #include "config/Json2BytesBundle.h"
 #include "config/TableWriter.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+
+#include <algorithm>
+#include <stdexcept>
 
 namespace fs = std::filesystem;
 using ZelFramework::Scheme::TableType;

@@ -3,8 +3,6 @@
 #include "engine/core/ReadNumber.h"
 #include "engine/core/Strings.h"
 
-#include <algorithm>
-
 namespace Json2Bytes {
 
 template <class T>

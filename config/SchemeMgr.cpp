@@ -112,7 +112,7 @@ template <class T>
 std::vector<T> SchemeMgr::Trans2ArrayT(std::string_view pText) {
     std::vector<T> values;
     for (;;) {
-        const std::size_t end = pText.find_first_of(",;");
+        const size_t end = pText.find_first_of(",;");
         std::optional<T> value = Json2Bytes::ParseScalar<T>(pText.substr(0, end));
         if (!value) {
             throw std::invalid_argument("Not a value: " + std::string(pText.substr(0, end)));

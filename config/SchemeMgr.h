@@ -1,11 +1,11 @@
 #pragma once
 
+#include "config/Table.h"
+#include "framework/core/Contracts.h"
+
 #include <functional>
 #include <map>
 #include <optional>
-
-#include "config/Table.h"
-#include "framework/core/Contracts.h"
 
 namespace ZelFramework {
 

@@ -10,17 +10,17 @@ namespace Json2Bytes::Core {
 
 const JsonValue* JsonValue::TryGetProperty(std::string_view pName) const {
     const auto at = std::find(Names.rbegin(), Names.rend(), pName);
-    return at == Names.rend() ? nullptr : &Items[static_cast<std::size_t>(Names.rend() - at) - 1];
+    return at == Names.rend() ? nullptr : &Items[static_cast<size_t>(Names.rend() - at) - 1];
 }
 
 namespace {
 
-constexpr int kDeepest = 100;  // a hostile document must not exhaust the stack
+constexpr int Deepest = 100;  // a hostile document must not exhaust the stack
 
 /// Editors leave them, and the mark at the beginning of a file.
-constexpr std::string_view kWideSpaces[] = {"\u00A0", "\u3000", "\uFEFF", "\u1680", "\u2000", "\u2001", "\u2002",
-                                            "\u2003", "\u2004", "\u2005", "\u2006", "\u2007", "\u2008", "\u2009",
-                                            "\u200A", "\u2028", "\u2029", "\u202F", "\u205F"};
+constexpr std::string_view WideSpaces[] = {"\u00A0", "\u3000", "\uFEFF", "\u1680", "\u2000", "\u2001", "\u2002",
+                                           "\u2003", "\u2004", "\u2005", "\u2006", "\u2007", "\u2008", "\u2009",
+                                           "\u200A", "\u2028", "\u2029", "\u202F", "\u205F"};
 
 bool IsDigit(char pCharacter) {
     return pCharacter >= '0' && pCharacter <= '9';
@@ -53,7 +53,7 @@ private:
                 break;
             case '[':
             case '{':
-                if (pDepth == kDeepest) {
+                if (pDepth == Deepest) {
                     Fail("JSON 格式不正确。");
                 }
                 value.Kind = first == '[' ? JsonValueKind::Array : JsonValueKind::Object;
@@ -104,7 +104,7 @@ private:
         Consume('"');
         std::string text;
         for (;;) {
-            const std::size_t end = std::min(mText.find_first_of("\"\\", mIndex), mText.size());
+            const size_t end = std::min(mText.find_first_of("\"\\", mIndex), mText.size());
             text += mText.substr(mIndex, end - mIndex);
             mIndex = end;
             if (IsEnd()) {
@@ -117,9 +117,9 @@ private:
                 Fail("字符串转义不完整。");
             }
             const char escape = mText[mIndex++];
-            constexpr std::string_view kEscapes = "\"\\/bfnrt", kMeanings = "\"\\/\b\f\n\r\t";
-            if (const std::size_t which = kEscapes.find(escape); which != std::string_view::npos) {
-                text += kMeanings[which];
+            constexpr std::string_view Escapes = "\"\\/bfnrt", Meanings = "\"\\/\b\f\n\r\t";
+            if (const size_t which = Escapes.find(escape); which != std::string_view::npos) {
+                text += Meanings[which];
             } else if (escape == 'u') {
                 Engine::Utf8::Append(text, ParseUnicodeEscape());
             } else {
@@ -128,13 +128,13 @@ private:
         }
     }
 
-    std::uint32_t ParseUnicodeEscape() {
-        const std::uint32_t unit = ParseCodeUnit();
+    uint32_t ParseUnicodeEscape() {
+        const uint32_t unit = ParseCodeUnit();
         const bool high = unit >= 0xD800 && unit < 0xDC00;
         if (high && mText.substr(mIndex, 2) == "\\u") {
-            const std::size_t start = mIndex;
+            const size_t start = mIndex;
             mIndex += 2;
-            const std::uint32_t low = ParseCodeUnit();
+            const uint32_t low = ParseCodeUnit();
             if (low >= 0xDC00 && low < 0xE000) {
                 return 0x10000 + ((unit - 0xD800) << 10) + (low - 0xDC00);
             }
@@ -143,12 +143,12 @@ private:
         return unit >= 0xD800 && unit < 0xE000 ? 0xFFFD : unit;
     }
 
-    std::uint32_t ParseCodeUnit() {
+    uint32_t ParseCodeUnit() {
         if (mText.size() - mIndex < 4) {
             Fail("Unicode 转义长度不足。");
         }
         const char* first = mText.data() + mIndex;
-        std::uint32_t unit = 0;
+        uint32_t unit = 0;
         if (std::from_chars(first, first + 4, unit, 16).ptr != first + 4) {
             Fail("Input string was not in a correct format.");
         }
@@ -157,7 +157,7 @@ private:
     }
 
     std::string ParseNumber() {
-        const std::size_t start = mIndex;
+        const size_t start = mIndex;
         TryConsume('-');
         ConsumeDigits();
         if (TryConsume('.')) {
@@ -206,8 +206,8 @@ private:
                 return;
             }
             const auto space = std::ranges::find_if(
-                kWideSpaces, [&](std::string_view pSpace) { return mText.substr(mIndex).starts_with(pSpace); });
-            if (space == std::end(kWideSpaces)) {
+                WideSpaces, [&](std::string_view pSpace) { return mText.substr(mIndex).starts_with(pSpace); });
+            if (space == std::end(WideSpaces)) {
                 return;
             }
             mIndex += space->size();
@@ -223,7 +223,7 @@ private:
     }
 
     const std::string_view mText;
-    std::size_t mIndex = 0;
+    size_t mIndex = 0;
 };
 
 }  // namespace

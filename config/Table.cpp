@@ -10,7 +10,7 @@ namespace {
 /// Cuts the next word off; commas and semicolons are words of their own.
 std::string_view NextWord(std::string_view& pText) {
     pText.remove_prefix(std::min(pText.find_first_not_of(' '), pText.size()));
-    std::size_t end = std::min(pText.find_first_of(" ,;"), pText.size());
+    size_t end = std::min(pText.find_first_of(" ,;"), pText.size());
     if (end == 0 && !pText.empty()) {
         end = 1;
     }
@@ -22,27 +22,27 @@ std::string_view NextWord(std::string_view& pText) {
 struct TypeInfo {
     std::string_view Name;
     ColumnType Type;
-    std::size_t Size;
+    size_t Size;
 };
-constexpr TypeInfo kTypes[] = {{"int", ColumnType::Int, sizeof(int)},
-                               {"float", ColumnType::Float, sizeof(float)},
-                               {"bool", ColumnType::Bool, sizeof(bool)},
-                               {"Text", ColumnType::Text, sizeof(Text)}};
+constexpr TypeInfo Types[] = {{"int", ColumnType::Int, sizeof(int)},
+                              {"float", ColumnType::Float, sizeof(float)},
+                              {"bool", ColumnType::Bool, sizeof(bool)},
+                              {"Text", ColumnType::Text, sizeof(Text)}};
 
-std::size_t RoundUp(std::size_t pValue, std::size_t pStep) {
+size_t RoundUp(size_t pValue, size_t pStep) {
     return (pValue + pStep - 1) / pStep * pStep;
 }
 
 }  // namespace
 
-TableType::TableType(std::string_view pName, Shape pShape, std::size_t pRowSize, std::unique_ptr<Table> (*pMake)())
+TableType::TableType(std::string_view pName, Shape pShape, size_t pRowSize, std::unique_ptr<Table> (*pMake)())
     : Name(pName), RowSize(pRowSize), Make(pMake), mNext(sLast) {
     // The fields of a row lie as the compiler lays them out: each at the next place that suits its size.
-    std::size_t end = 0, alignment = 1;
-    const auto place = [&](std::size_t pSize) {
-        const std::size_t step = std::min(pSize, alignof(Text));
+    size_t end = 0, alignment = 1;
+    const auto place = [&](size_t pSize) {
+        const size_t step = std::min(pSize, alignof(Text));
         alignment = std::max(alignment, step);
-        const std::size_t offset = RoundUp(end, step);
+        const size_t offset = RoundUp(end, step);
         end = offset + pSize;
         return offset;
     };
@@ -50,7 +50,7 @@ TableType::TableType(std::string_view pName, Shape pShape, std::size_t pRowSize,
     if (pShape.Base) {
         mColumns = pShape.Base->mColumns;
         for (const Column& column : mColumns) {
-            end = std::max(end, column.Offset + kTypes[static_cast<int>(column.Type)].Size);
+            end = std::max(end, column.Offset + Types[static_cast<int>(column.Type)].Size);
         }
         while (!pShape.Without.empty()) {
             const std::string_view name = NextWord(pShape.Without);
@@ -65,9 +65,9 @@ TableType::TableType(std::string_view pName, Shape pShape, std::size_t pRowSize,
 
     while (!pShape.Columns.empty()) {
         const std::string_view word = NextWord(pShape.Columns);
-        const auto type = std::find_if(std::begin(kTypes), std::end(kTypes),
-                                       [&](const TypeInfo& pType) { return pType.Name == word; });
-        if (type == std::end(kTypes)) {
+        const auto type =
+            std::find_if(std::begin(Types), std::end(Types), [&](const TypeInfo& pType) { return pType.Name == word; });
+        if (type == std::end(Types)) {
             throw std::logic_error("No column type: " + std::string(word));
         }
         std::string_view separator = ",";
@@ -89,7 +89,7 @@ const Column* TableType::FindColumn(std::string_view pName) const {
     return at == mColumns.end() ? nullptr : &*at;
 }
 
-void Rows::Begin(std::size_t pExpectedRows, std::size_t pRowSize) {
+void Rows::Begin(size_t pExpectedRows, size_t pRowSize) {
     mMissing = false;
     mRowSize = pRowSize;
     mBytes.reserve(pExpectedRows * pRowSize);
@@ -105,7 +105,7 @@ void Rows::AddNull() {
     Add();
 }
 
-bool Rows::IsNull(std::size_t pIndex) const {
+bool Rows::IsNull(size_t pIndex) const {
     return std::binary_search(mNulls.begin(), mNulls.end(), pIndex);
 }
 
@@ -113,9 +113,9 @@ Text Rows::Keep(std::string_view pText) {
     if (pText.empty()) {
         return pText.data() ? Text("") : Text();
     }
-    constexpr std::size_t kBlock = 1 << 16;
+    constexpr size_t Block = 1 << 16;
     if (mTexts.empty() || mTexts.back().capacity() - mTexts.back().size() < pText.size()) {
-        mTexts.emplace_back().reserve(std::max(kBlock, pText.size()));
+        mTexts.emplace_back().reserve(std::max(Block, pText.size()));
     }
     std::vector<char>& block = mTexts.back();  // never grows beyond its first capacity, so texts stay where they are
     block.insert(block.end(), pText.begin(), pText.end());

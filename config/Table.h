@@ -19,7 +19,7 @@ enum class ColumnType { Int, Float, Bool, Text };
 struct Column {
     std::string_view Name;
     ColumnType Type;
-    std::size_t Offset;  ///< in the row
+    size_t Offset;  ///< in the row
 };
 
 class Table;
@@ -34,10 +34,10 @@ public:
         std::string_view Without = {};    ///< … but these
         std::string_view After = {};      ///< and has its own after this one
     };
-    TableType(std::string_view pName, Shape pShape, std::size_t pRowSize, std::unique_ptr<Table> (*pMake)());
+    TableType(std::string_view pName, Shape pShape, size_t pRowSize, std::unique_ptr<Table> (*pMake)());
 
     const std::string_view Name;
-    const std::size_t RowSize;
+    const size_t RowSize;
     std::unique_ptr<Table> (*const Make)();
 
     std::string ClassName() const { return std::string(Name) + "Scheme"; }
@@ -58,27 +58,27 @@ private:
 /// The rows of a table whatever its type, as plain memory. A new row is all zeros: 0, false, missing texts.
 class Rows {
 public:
-    std::size_t size() const { return mCount; }
+    size_t size() const { return mCount; }
     bool empty() const { return mCount == 0; }
     /// The file had no list at all.
     bool IsMissing() const { return mMissing; }
     /// The file had null in place of this row, which therefore is a new one.
-    bool IsNull(std::size_t pIndex) const;
+    bool IsNull(size_t pIndex) const;
 
-    const std::byte* Row(std::size_t pIndex) const { return mBytes.data() + pIndex * mRowSize; }
+    const std::byte* Row(size_t pIndex) const { return mBytes.data() + pIndex * mRowSize; }
 
     /// Readers call it first. Adding rows moves those that are there.
-    void Begin(std::size_t pExpectedRows, std::size_t pRowSize);
+    void Begin(size_t pExpectedRows, size_t pRowSize);
     std::byte* Add();
     void AddNull();
     Text Keep(std::string_view pText);
 
 private:
     std::vector<std::byte> mBytes;
-    std::size_t mCount = 0;
-    std::size_t mRowSize = 0;
+    size_t mCount = 0;
+    size_t mRowSize = 0;
     bool mMissing = true;
-    std::vector<std::size_t> mNulls;
+    std::vector<size_t> mNulls;
     std::deque<std::vector<char>> mTexts;
 };
 
@@ -87,7 +87,7 @@ class RowList : public Rows {
 public:
     const RowType* begin() const { return reinterpret_cast<const RowType*>(Row(0)); }
     const RowType* end() const { return begin() + size(); }
-    const RowType& operator[](std::size_t pIndex) const { return begin()[pIndex]; }
+    const RowType& operator[](size_t pIndex) const { return begin()[pIndex]; }
 };
 
 /// A loaded table of any type.
@@ -110,30 +110,30 @@ public:
 /// A table with the columns of another one.
 #define TABLE_LIKE(pName, pOther)         \
     struct pName##Item : pOther##Item {}; \
-    TABLE_CLASS(pName, {"", &pOther##Scheme::kType})
+    TABLE_CLASS(pName, {"", &pOther##Scheme::OwnType})
 
 /// … without the named ones, which stay at 0 or missing.
 #define TABLE_WITHOUT(pName, pOther, ...) \
     struct pName##Item : pOther##Item {}; \
-    TABLE_CLASS(pName, {"", &pOther##Scheme::kType, #__VA_ARGS__})
+    TABLE_CLASS(pName, {"", &pOther##Scheme::OwnType, #__VA_ARGS__})
 
 /// … with more columns after the one named pAfter.
 #define TABLE_WITH(pName, pOther, pAfter, ...) \
     struct pName##Item : pOther##Item {        \
         __VA_ARGS__                            \
     };                                         \
-    TABLE_CLASS(pName, {#__VA_ARGS__, &pOther##Scheme::kType, "", #pAfter})
+    TABLE_CLASS(pName, {#__VA_ARGS__, &pOther##Scheme::OwnType, "", #pAfter})
 
-#define TABLE_CLASS(pName, ...)                                                           \
-    class pName##Scheme final : public Table {                                            \
-    public:                                                                               \
-        RowList<pName##Item> pName##List;                                                 \
-        static const TableType kType;                                                     \
-        const TableType& Type() const override { return kType; }                          \
-        using Table::List;                                                                \
-        Rows& List() override { return pName##List; }                                     \
-    };                                                                                    \
-    inline const TableType pName##Scheme::kType{#pName, __VA_ARGS__, sizeof(pName##Item), \
-                                                [] { return std::unique_ptr<Table>(new pName##Scheme); }};
+#define TABLE_CLASS(pName, ...)                                                             \
+    class pName##Scheme final : public Table {                                              \
+    public:                                                                                 \
+        RowList<pName##Item> pName##List;                                                   \
+        static const TableType OwnType;                                                     \
+        const TableType& Type() const override { return OwnType; }                          \
+        using Table::List;                                                                  \
+        Rows& List() override { return pName##List; }                                       \
+    };                                                                                      \
+    inline const TableType pName##Scheme::OwnType{#pName, __VA_ARGS__, sizeof(pName##Item), \
+                                                  [] { return std::unique_ptr<Table>(new pName##Scheme); }};
 
 }  // namespace ZelFramework::Scheme

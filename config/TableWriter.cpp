@@ -1,11 +1,11 @@
 #include "config/TableWriter.h"
 
-#include <algorithm>
-#include <stdexcept>
-
 #include "config/Scalars.h"
 #include "engine/core/Log.h"
 #include "engine/core/Strings.h"
+
+#include <algorithm>
+#include <stdexcept>
 
 using namespace ZelFramework::Scheme;
 
@@ -33,9 +33,9 @@ public:
             throw std::runtime_error(mPath + " 需要是数组。");
         }
 
-        Put(static_cast<std::int32_t>(rows.Items.size()));
+        Put(static_cast<int32_t>(rows.Items.size()));
         const std::string listPath = mPath;
-        for (std::size_t i = 0; i < rows.Items.size(); ++i) {
+        for (size_t i = 0; i < rows.Items.size(); ++i) {
             mPath = listPath + "[" + std::to_string(i) + "]";
             if (!WritePresence(rows.Items[i])) {
                 continue;
@@ -86,7 +86,7 @@ private:
             const auto at = std::ranges::find_if(
                 pObject.Names, [&](const std::string& pOther) { return Engine::EqualIgnoringCase(pOther, pName); });
             if (at != pObject.Names.end()) {
-                return pObject.Items[static_cast<std::size_t>(at - pObject.Names.begin())];
+                return pObject.Items[static_cast<size_t>(at - pObject.Names.begin())];
             }
         } else {
             AddMissing(pName);
@@ -103,7 +103,7 @@ private:
         }
     }
 
-    std::int32_t ToInt(const Column& pColumn, const JsonValue& pValue) const {
+    int32_t ToInt(const Column& pColumn, const JsonValue& pValue) const {
         const auto number = ParseScalar<int>(pValue.Text);
         if (!number && pValue.Kind == JsonValueKind::Number) {
             Fail(pColumn, "int");
@@ -141,7 +141,7 @@ private:
     }
 
     void WriteText(std::string_view pText) {
-        Put(static_cast<std::int32_t>(pText.size()));
+        Put(static_cast<int32_t>(pText.size()));
         mOut += pText;
     }
 

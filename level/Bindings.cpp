@@ -189,7 +189,7 @@ void BindGoals(Script& pScript) {
         return ToTable(goals, sGoals, pUseBuffer.value_or(false));
     });
     pScript.Function("LuaHelper.GetCell", [](int pCellId) {
-        return Engine::SchemeRow{ZelFramework::Scheme::CellScheme::kType, &Levels().Config->GetCell(pCellId)};
+        return Engine::SchemeRow{ZelFramework::Scheme::CellScheme::OwnType, &Levels().Config->GetCell(pCellId)};
     });
 
     BoardFunctions board(pScript);

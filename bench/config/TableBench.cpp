@@ -1,9 +1,9 @@
-#include <benchmark/benchmark.h>
-
 #include "config/Json2BytesBundle.h"
 #include "config/LevelTables.h"
 #include "config/TableWriter.h"
 #include "engine/core/Files.h"
+
+#include <benchmark/benchmark.h>
 
 using namespace Json2Bytes;
 using ZelFramework::Core::SchemeMgr;
@@ -22,7 +22,7 @@ std::string BigBundle() {
     for (const auto& [name, text] : texts) {
         Core::JsonValue table = Core::ParseJson(text);
         std::vector<Core::JsonValue>& rows = table.Items[0].Items;
-        for (std::size_t i = 0; name == "Cell" && rows.size() < 5000; ++i) {
+        for (size_t i = 0; name == "Cell" && rows.size() < 5000; ++i) {
             rows.push_back(Core::JsonValue(rows[i]));
         }
         bundle.AddEntry(name, Core::WritePayload(*TableType::Find(name), table, Core::Keys::Exact));

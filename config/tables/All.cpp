@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "config/tables/Activities.h"
 #include "config/tables/Board.h"
 #include "config/tables/Cards.h"
@@ -10,14 +8,17 @@
 #include "config/tables/Levels.h"
 #include "config/tables/Shop.h"
 
+#include <algorithm>
+
 namespace ZelFramework::Scheme {
 
 // Here because whoever asks for all tables must link all declarations.
 const std::vector<const TableType*>& TableType::All() {
     static const std::vector<const TableType*> all = [] {
         std::vector<const TableType*> types;
-        for (const TableType* type = sLast; type; type = type->mNext)
+        for (const TableType* type = sLast; type; type = type->mNext) {
             types.push_back(type);
+        }
         std::ranges::sort(types, {}, &TableType::Name);
         return types;
     }();

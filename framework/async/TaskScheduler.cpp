@@ -9,11 +9,11 @@
 namespace ZelFramework::Utils {
 
 double TaskScheduler::FreeTime(double pLastFrame) {
-    if (pLastFrame > kSlowFrame) {
-        mSlowFrames = mSlowFrames < kMostSlowFrames ? mSlowFrames + 1 : 0;
-        return mSlowFrames == 0 ? kLeastTime : 0;
+    if (pLastFrame > SlowFrame) {
+        mSlowFrames = mSlowFrames < MostSlowFrames ? mSlowFrames + 1 : 0;
+        return mSlowFrames == 0 ? LeastTime : 0;
     }
-    return std::max(kQuickFrame - pLastFrame, kLeastTime);
+    return std::max(QuickFrame - pLastFrame, LeastTime);
 }
 
 void TaskScheduler::OnLateUpdate() {
@@ -21,7 +21,7 @@ void TaskScheduler::OnLateUpdate() {
     const double free = FreeTime(Engine::Clock::UnscaledDeltaTime());
     // Time counts in whole milliseconds, so that even a slow frame has time for something.
     const auto passed = [&] { return std::floor((Engine::Clock::RealTime() - begin) * 1000) / 1000; };
-    for (int done = 0; !mTasks.empty() && done < kMostInAFrame && passed() <= free; ++done) {
+    for (int done = 0; !mTasks.empty() && done < MostInAFrame && passed() <= free; ++done) {
         RunNext();
     }
 }

@@ -21,11 +21,11 @@ public:
     void WaitForCompletion();
 
 private:
-    static constexpr double kQuickFrame = 1.0 / 50;
-    static constexpr double kSlowFrame = 1.0 / 40;
-    static constexpr double kLeastTime = 0.0005;
-    static constexpr int kMostInAFrame = 16;
-    static constexpr int kMostSlowFrames = 16;
+    static constexpr double QuickFrame = 1.0 / 50;
+    static constexpr double SlowFrame = 1.0 / 40;
+    static constexpr double LeastTime = 0.0005;
+    static constexpr int MostInAFrame = 16;
+    static constexpr int MostSlowFrames = 16;
 
     double FreeTime(double pLastFrame);
     void RunNext();

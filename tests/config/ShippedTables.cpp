@@ -1,11 +1,11 @@
-#include <gmock/gmock.h>
-
-#include <set>
-
 #include "config/LevelTables.h"
 #include "config/tables/Board.h"
 #include "config/tables/Levels.h"
 #include "engine/core/Log.h"
+
+#include <gmock/gmock.h>
+
+#include <set>
 
 using namespace ZelFramework::Scheme;
 using ZelFramework::Core::SchemeMgr;

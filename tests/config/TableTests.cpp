@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "config/BinaryDataReader.h"
 #include "config/Json2BytesBundle.h"
 #include "config/Json2BytesCompiler.h"
@@ -10,6 +8,8 @@
 #include "config/tables/Levels.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+
+#include <gmock/gmock.h>
 
 #include <set>
 
@@ -30,7 +30,7 @@ std::string Payload(const TableType& pType, std::string_view pJson, Keys pKeys =
 
 template <class T>
 std::unique_ptr<T> Read(std::string_view pJson) {
-    return std::unique_ptr<T>(static_cast<T*>(Deserialize(T::kType, Payload(T::kType, pJson)).release()));
+    return std::unique_ptr<T>(static_cast<T*>(Deserialize(T::OwnType, Payload(T::OwnType, pJson)).release()));
 }
 
 struct LogLines {
@@ -86,15 +86,15 @@ TEST(Tables, EveryColumnOfEveryTableComesBackFromItsOwnPlace) {
 }
 
 TEST(Tables, VariantsKeepTheOrderOfTheirFiles) {
-    const auto names = [](const TableType& pType, std::size_t pFrom, std::size_t pCount) {
+    const auto names = [](const TableType& pType, size_t pFrom, size_t pCount) {
         std::vector<std::string_view> names;
-        for (std::size_t i = pFrom; i < pFrom + pCount; ++i)
+        for (size_t i = pFrom; i < pFrom + pCount; ++i)
             names.push_back(pType.Columns()[i].Name);
         return names;
     };
-    EXPECT_THAT(names(Level4Scheme::kType, 20, 4),
+    EXPECT_THAT(names(Level4Scheme::OwnType, 20, 4),
                 ElementsAre("Is3003Unlimited", "Is3004Unlimited", "Is3005Unlimited", "LevelScene"));
-    EXPECT_THAT(names(MiniLevelInGmaeScheme::kType, 1, 3), ElementsAre("BG", "Stage1Target", "Stage1Tool"));
+    EXPECT_THAT(names(MiniLevelInGmaeScheme::OwnType, 1, 3), ElementsAre("BG", "Stage1Target", "Stage1Tool"));
 
     const auto levels = Read<Level4Scheme>(
         R"({"Level4List": [{"Is3003Unlimited": 3, "Is3005Unlimited": 5, "LevelScene": "2|5", "CoinExpectation": 9}]})");
@@ -106,7 +106,7 @@ TEST(Tables, VariantsKeepTheOrderOfTheirFiles) {
 }
 
 TEST(Payload, IsExactlyThisSequenceOfBytes) {
-    const auto bytes = [](std::string_view pJson) { return Payload(LevelStepAniScheme::kType, pJson); };
+    const auto bytes = [](std::string_view pJson) { return Payload(LevelStepAniScheme::OwnType, pJson); };
     EXPECT_EQ(bytes("null"), "\0"s);
     EXPECT_EQ(bytes(R"({"LevelStepAniList": null})"), "\1\xFF\xFF\xFF\xFF"s);
     EXPECT_EQ(bytes(R"({"LevelStepAniList": []})"), "\1\0\0\0\0"s);
@@ -120,7 +120,7 @@ TEST(Payload, IsExactlyThisSequenceOfBytes) {
 }
 
 TEST(Payload, TellsMissingRowsAndTextsFromEmptyOnes) {
-    EXPECT_EQ(Deserialize(WellDoneScheme::kType, "\0"s), nullptr);
+    EXPECT_EQ(Deserialize(WellDoneScheme::OwnType, "\0"s), nullptr);
     EXPECT_TRUE(Read<WellDoneScheme>("{}")->WellDoneList.IsMissing());
     EXPECT_FALSE(Read<WellDoneScheme>(R"({"WellDoneList": []})")->WellDoneList.IsMissing());
 
@@ -134,12 +134,12 @@ TEST(Payload, TellsMissingRowsAndTextsFromEmptyOnes) {
 }
 
 TEST(Payload, DamagedBytesCostNeitherMemoryNorTheProcess) {
-    const std::string whole = Payload(LevelSceneScheme::kType,
+    const std::string whole = Payload(LevelSceneScheme::OwnType,
                                       R"({"LevelSceneList": [{"Id": 1, "Bg": "beach", "Board": 2}, {"Bg": "reef"}]})");
-    for (std::size_t length = 0; length < whole.size(); ++length)
-        EXPECT_THROW(Deserialize(LevelSceneScheme::kType, whole.substr(0, length)), EndOfStream) << length;
-    EXPECT_THROW(Deserialize(LevelSceneScheme::kType, "\1\xFF\xFF\xFF\x7F"s), EndOfStream);
-    EXPECT_THROW(Deserialize(LevelSceneScheme::kType, "\1\1\0\0\0\1\0\0\0\0\xFF\xFF\xFF\x7F"s), EndOfStream);
+    for (size_t length = 0; length < whole.size(); ++length)
+        EXPECT_THROW(Deserialize(LevelSceneScheme::OwnType, whole.substr(0, length)), EndOfStream) << length;
+    EXPECT_THROW(Deserialize(LevelSceneScheme::OwnType, "\1\xFF\xFF\xFF\x7F"s), EndOfStream);
+    EXPECT_THROW(Deserialize(LevelSceneScheme::OwnType, "\1\1\0\0\0\1\0\0\0\0\xFF\xFF\xFF\x7F"s), EndOfStream);
 
     std::istringstream stream(whole + "##");
     BinaryDataReader reader(stream);
@@ -148,9 +148,9 @@ TEST(Payload, DamagedBytesCostNeitherMemoryNorTheProcess) {
     EXPECT_EQ(reader.Remaining(), whole.size() + 2 - 5);
 
     const std::string padded = "####" + whole + "##";
-    EXPECT_EQ(Deserialize(LevelSceneScheme::kType, padded, 4)->List().size(), 2u);
+    EXPECT_EQ(Deserialize(LevelSceneScheme::OwnType, padded, 4)->List().size(), 2u);
     for (const auto& [index, count] : {std::pair(-1, 4), {4, 10000}, {10000, -1}})
-        EXPECT_EQ(Message([&] { Deserialize(LevelSceneScheme::kType, padded, index, count); }),
+        EXPECT_EQ(Message([&] { Deserialize(LevelSceneScheme::OwnType, padded, index, count); }),
                   "读取范围超出字节数组边界。");
 }
 
@@ -211,7 +211,7 @@ TEST(Bundle, GivesBackWhatWasAddedAndRefusesDamage) {
     EXPECT_EQ(Message([&] { bundle.SaveToFile(file); }), "Bundle 中没有任何条目，无法保存。");
     bundle.AddEntry("Cash", "to be replaced");
     bundle.AddEntry(std::string(200, 'n'), "a long name", "Type", 2, 9);
-    bundle.AddEntry("Cash", Payload(CashScheme::kType, R"({"CashList": [{"StepEarn": 3}]})"));
+    bundle.AddEntry("Cash", Payload(CashScheme::OwnType, R"({"CashList": [{"StepEarn": 3}]})"));
     bundle.SaveToFile(file);
 
     const std::string bytes = *Engine::ReadFile(file);
@@ -220,24 +220,24 @@ TEST(Bundle, GivesBackWhatWasAddedAndRefusesDamage) {
     EXPECT_EQ(loaded.Entries()[0].Name, "Cash");
     const auto& named = loaded.Entries()[1];
     EXPECT_EQ(named.TypeName, "Type");
-    EXPECT_EQ(named.Payload->substr(static_cast<std::size_t>(named.Start)), "long name");
+    EXPECT_EQ(named.Payload->substr(static_cast<size_t>(named.Start)), "long name");
     EXPECT_THAT(loaded.GetEntryNames(), ElementsAre("Cash", std::string(200, 'n')));
-    const auto cash = loaded.Deserialize("Cash", CashScheme::kType);
+    const auto cash = loaded.Deserialize("Cash", CashScheme::OwnType);
     EXPECT_EQ(static_cast<const CashScheme&>(*cash).CashList[0].StepEarn, 3);
-    EXPECT_EQ(Message([&] { loaded.Deserialize("cash", CashScheme::kType); }), "Bundle 中不存在条目: cash");
+    EXPECT_EQ(Message([&] { loaded.Deserialize("cash", CashScheme::OwnType); }), "Bundle 中不存在条目: cash");
 
-    const auto load = [&](std::size_t pAt, std::string_view pBytes) {
+    const auto load = [&](size_t pAt, std::string_view pBytes) {
         return Message([&] { Json2BytesBundle::Load(std::string(bytes).replace(pAt, pBytes.size(), pBytes)); });
     };
     EXPECT_EQ(load(1, "j"), "无效的 Json2Bytes bundle 文件头。");
     EXPECT_EQ(load(9, "\2"), "不支持的 Json2Bytes bundle 版本: 2");
-    const std::size_t length = 9 + 4 + 4 + 5 + 1;
+    const size_t length = 9 + 4 + 4 + 5 + 1;
     EXPECT_EQ(load(length, "\xF0\xFF\xFF\xFF"), "解析 Json2Bytes bundle 时发生错误，条目索引: 0");
     EXPECT_EQ(load(13, "\3"), "解析 Json2Bytes bundle 时发生错误，条目索引: 2");
 
     const Json2BytesBundle cut = Json2BytesBundle::Load(bytes.substr(0, bytes.size() - 1));
-    EXPECT_EQ(cut.Deserialize("Cash", CashScheme::kType)->List().size(), 1u);
-    EXPECT_THROW(cut.Deserialize(std::string(200, 'n'), CashScheme::kType), std::out_of_range);
+    EXPECT_EQ(cut.Deserialize("Cash", CashScheme::OwnType)->List().size(), 1u);
+    EXPECT_THROW(cut.Deserialize(std::string(200, 'n'), CashScheme::OwnType), std::out_of_range);
 }
 
 class Converter : public testing::Test {
@@ -293,11 +293,11 @@ TEST(SchemeMgr, ABadTableStaysAwayAndTheOthersLoad) {
         std::vector<std::string> asked;
         const std::map<std::string, std::string> files = {
             {folder + "Cell.json", cells},
-            {folder + "Cell.bytes", Payload(CellScheme::kType, cells)},
+            {folder + "Cell.bytes", Payload(CellScheme::OwnType, cells)},
             {folder + "Cash.json", "{\"CashList\": [{]}"},
             {folder + "ExchangeReward.json", R"({"ExchangeRewardList": [{"Title": "shells"}]})"},
             {folder + "ExchangeReward.bytes",
-             Payload(ExchangeRewardScheme::kType, R"({"ExchangeRewardList": [{"Title": "shells"}]})")},
+             Payload(ExchangeRewardScheme::OwnType, R"({"ExchangeRewardList": [{"Title": "shells"}]})")},
             {folder + "Cash.bytes", "\1\1\0\0\0\1"s},
         };
         SchemeMgr tables(

@@ -1,14 +1,14 @@
+#include "config/Json2BytesCompiler.h"
+
 #include <cstdio>
 #include <string_view>
 #include <vector>
-
-#include "config/Json2BytesCompiler.h"
 
 using namespace Json2Bytes::Core;
 
 namespace {
 
-constexpr const char* kHelp =
+constexpr const char* Help =
     "json2bytes SOURCES OUTPUT [OPTION...]   the binary form of all tables in SOURCES\n"
     "    --bundle           in one file\n"
     "    --keep-existing    but for those that have one\n"
@@ -19,7 +19,7 @@ constexpr const char* kHelp =
 int Compile(const std::vector<std::string_view>& pArguments) {
     Json2BytesCompilerOptions options;
     options.BytesOutputRootDirectory = pArguments[1];
-    for (std::size_t i = 2; i < pArguments.size(); ++i) {
+    for (size_t i = 2; i < pArguments.size(); ++i) {
         options.BuildToBundle |= pArguments[i] == "--bundle";
         options.OverwriteExistingBytesFile &= pArguments[i] != "--keep-existing";
         options.DeleteSourceJsonOnSuccess |= pArguments[i] == "--delete-sources";
@@ -46,6 +46,6 @@ int main(int pCount, char** pArguments) {
     }
     if (arguments.size() >= 2)
         return Compile(arguments);
-    std::fputs(kHelp, stderr);
+    std::fputs(Help, stderr);
     return 2;
 }
