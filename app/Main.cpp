@@ -8,6 +8,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Memory.h"
 #include "engine/core/Random.h"
 #include "engine/core/Settings.h"
 #include "engine/input/Input.h"
@@ -160,6 +161,7 @@ void Play(const Options& pOptions) {
 
 int main(int pCount, char** pArguments) {
     umask(077);  // what it saves is for the player alone
+    ReturnBigBlocks();
     try {
         Options options = Options::Parse({pArguments + 1, static_cast<size_t>(pCount - 1)});
         if (options.Help) {

@@ -34,9 +34,9 @@ std::string Asset::Name() const {
     return std::filesystem::path(mAddress).stem().string();
 }
 
-std::shared_ptr<RawAsset> RawAsset::Read(const std::string& pBytes, const std::string&) {
+std::shared_ptr<RawAsset> RawAsset::Read(std::string pBytes, const std::string&) {
     auto asset = std::make_shared<RawAsset>();
-    asset->Bytes = pBytes;
+    asset->Bytes = std::move(pBytes);
     return asset;
 }
 
@@ -79,7 +79,7 @@ void Assets::Load(AssetRequest& pRequest) {
         if (!bytes) {
             throw std::runtime_error("There is no asset " + pRequest.mAddress);
         }
-        pRequest.mAsset = pRequest.mClass->Read(*bytes, pRequest.mAddress);
+        pRequest.mAsset = pRequest.mClass->Read(std::move(*bytes), pRequest.mAddress);
         pRequest.mAsset->mAddress = pRequest.mAddress;
     } catch (const std::exception& error) {
         pRequest.mError = error.what();
@@ -119,12 +119,8 @@ void Assets::Update() {
             ++count;
         }
         sQueue.pop_front();
-        try {
-            if (request) {
-                request->Complete();
-            }
-        } catch (...) {
-            Log::CurrentException("listener of asset " + request->Address());
+        if (request) {
+            request->Complete();
         }
     }
     std::erase_if(sRequests, [](const auto& pKnown) { return pKnown.second.expired(); });

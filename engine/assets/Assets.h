@@ -22,7 +22,7 @@ class Wait;
 std::optional<std::string> LoadAsset(std::string_view pAddress);
 
 /// Something made from such bytes, loaded once and shared by all who hold it: a texture, a clip, a template. Its class
-/// says how, and throws std::runtime_error when the bytes do not fit:
+/// says how, and throws std::runtime_error when the bytes do not fit. It takes them by value if it keeps them:
 ///
 ///     static std::shared_ptr<Texture> Read(const std::string& pBytes, const std::string& pAddress);
 class Asset {
@@ -40,15 +40,15 @@ private:
 /// A class of assets, for code that is no template.
 struct AssetClass {
     std::type_index Type;
-    std::shared_ptr<Asset> (*Read)(const std::string& pBytes, const std::string& pAddress);
+    std::shared_ptr<Asset> (*Read)(std::string pBytes, const std::string& pAddress);
     bool (*Includes)(const Asset& pAsset);
 
     template <class T>
     static const AssetClass& Of() {
         static const AssetClass sClass = {
             typeid(T),
-            [](const std::string& pBytes, const std::string& pAddress) -> std::shared_ptr<Asset> {
-                return T::Read(pBytes, pAddress);
+            [](std::string pBytes, const std::string& pAddress) -> std::shared_ptr<Asset> {
+                return T::Read(std::move(pBytes), pAddress);
             },
             [](const Asset& pAsset) { return dynamic_cast<const T*>(&pAsset) != nullptr; }};
         return sClass;
@@ -58,7 +58,7 @@ struct AssetClass {
 /// Plain bytes or a text.
 struct RawAsset : Asset {
     std::string Bytes;
-    static std::shared_ptr<RawAsset> Read(const std::string& pBytes, const std::string& pAddress);
+    static std::shared_ptr<RawAsset> Read(std::string pBytes, const std::string& pAddress);
 };
 
 /// A load that happens in one of the next frames. All who ask for the same asset share one request, and it is forgotten

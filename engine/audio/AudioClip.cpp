@@ -49,7 +49,7 @@ struct AudioClip::Reader::File {
     SndfileHandle Handle;
 };
 
-std::shared_ptr<AudioClip> AudioClip::Read(const std::string& pBytes, const std::string& pAddress) {
+std::shared_ptr<AudioClip> AudioClip::Read(std::string pBytes, const std::string& pAddress) {
     Bytes bytes{pBytes};
     SndfileHandle file(Bytes::Calls(), &bytes);
     if (file.error() || file.frames() <= 0 || file.samplerate() != Rate || file.channels() > 2) {
@@ -61,14 +61,14 @@ std::shared_ptr<AudioClip> AudioClip::Read(const std::string& pBytes, const std:
     clip->mChannels = file.channels();
     if (clip->mCount <= LongestUnpacked) {
         clip->mSamples = std::make_shared<std::vector<int16_t>>();
-        clip->mUnpacking = Job([samples = clip->mSamples, packed = pBytes] {
+        clip->mUnpacking = Job([samples = clip->mSamples, packed = std::move(pBytes)] {
             Bytes source{packed};
             SndfileHandle sound(Bytes::Calls(), &source);
             samples->resize(static_cast<size_t>(sound.frames() * sound.channels()));
             sound.readf(samples->data(), sound.frames());
         });
     } else {
-        clip->mPacked = pBytes;
+        clip->mPacked = std::move(pBytes);
     }
     return clip;
 }

@@ -19,7 +19,7 @@ class AudioClip : public Asset {
 public:
     static constexpr int Rate = 32000;  ///< frames a second, of clips and of the device
 
-    static std::shared_ptr<AudioClip> Read(const std::string& pBytes, const std::string& pAddress);
+    static std::shared_ptr<AudioClip> Read(std::string pBytes, const std::string& pAddress);
 
     /// Makes a clip of samples that are unpacked already, left and right in turn.
     static std::shared_ptr<AudioClip> Create(std::vector<int16_t> pSamples);

@@ -1,5 +1,6 @@
 #include "engine/core/Memory.h"
 
+#include <malloc.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -13,6 +14,10 @@ MemoryUse MemoryUse::Now() {
     pages >> all >> resident >> other >> other >> other >> data;
     const int64_t page = sysconf(_SC_PAGESIZE);
     return {resident * page, data * page};
+}
+
+void ReturnBigBlocks() {
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
 }
 
 }  // namespace Engine

@@ -12,4 +12,8 @@ struct MemoryUse {
     static MemoryUse Now();
 };
 
+/// Has the system take big blocks back as soon as they are freed. The heap would keep room for the biggest there were,
+/// which are pictures and music on their way.
+void ReturnBigBlocks();
+
 }  // namespace Engine
