@@ -32,7 +32,7 @@ void PostReport(const std::string& pReport, int pLevel) {
         server + "levelPlayData/save", HttpUtil::Token, pReport, Timeout,
         [pLevel](bool pSucceeded, const std::string& pText) {
             const auto answer = nlohmann::json::parse(pText, nullptr, false);
-            if (pSucceeded && answer.is_object() && answer.value("code", -1) == 0) {
+            if (pSucceeded && answer.is_object() && answer.contains("code") && answer["code"] == 0) {
                 HLog::Debug("[DDA] UploadLevelPlayData to server success! level:{0}\nmsg:{1}", pLevel, pText);
             } else {
                 HLog::Warning("[DDA] UploadLevelPlayData to server failed! level:{0}\nException:{1}", pLevel, pText);
