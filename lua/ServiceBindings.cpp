@@ -220,16 +220,14 @@ void BindDriver(Script& pScript) {
 
 void BindMemory(Script& pScript) {
     using GameHall::GCMgr;
-    for (const auto& [name, method] : {std::pair("OnForceGC", &GCMgr::OnForceGC),
-                                       {"OnForceHardGC", &GCMgr::OnForceHardGC},
-                                       {"OnEnableGC", &GCMgr::OnEnableGC},
-                                       {"OnDisableGC", &GCMgr::OnDisableGC},
-                                       {"OnSwtichEnabled", &GCMgr::OnSwtichEnabled},
-                                       {"OnDispose", &GCMgr::OnDispose},
-                                       {"StartIncrementalGCTime", &GCMgr::StartIncrementalGCTime}}) {
-        pScript.Function(std::string("GCMgr.") + name, [method = method] { (GCMgr::Instance().*method)(); });
-    }
-    pScript.Function("GCMgr.OnIsGCEnabled", [] { return GCMgr::Instance().OnIsGCEnabled(); });
+    pScript.Function("GCMgr.OnForceGC", &GCMgr::Instance, &GCMgr::OnForceGC);
+    pScript.Function("GCMgr.OnForceHardGC", &GCMgr::Instance, &GCMgr::OnForceHardGC);
+    pScript.Function("GCMgr.OnEnableGC", &GCMgr::Instance, &GCMgr::OnEnableGC);
+    pScript.Function("GCMgr.OnDisableGC", &GCMgr::Instance, &GCMgr::OnDisableGC);
+    pScript.Function("GCMgr.OnIsGCEnabled", &GCMgr::Instance, &GCMgr::OnIsGCEnabled);
+    pScript.Function("GCMgr.OnSwtichEnabled", &GCMgr::Instance, &GCMgr::OnSwtichEnabled);
+    pScript.Function("GCMgr.OnDispose", &GCMgr::Instance, &GCMgr::OnDispose);
+    pScript.Function("GCMgr.StartIncrementalGCTime", &GCMgr::Instance, &GCMgr::StartIncrementalGCTime);
 }
 
 void BindEnums(Script& pScript) {

@@ -12,8 +12,8 @@
 
 namespace Engine {
 
-/// A change over time that runs by itself, beginning with the next frame. The handle may be dropped or kept; on one that
-/// has ended every call does nothing.
+/// A change over time that runs by itself, beginning with the next frame. The handle may be dropped or kept; on one
+/// that has ended every call does nothing.
 ///
 ///     Tweens::Move(coin, target, 0.4f).SetEase(Ease::InBack).OnComplete([] { AddCoin(); });
 class Tween {

@@ -95,8 +95,8 @@ public:
     static bool Start();
     static const Manifest& Current();
     static void SetCurrent(Manifest pManifest);
-    /// Compares the files with their hashes, on workers. A damaged one is deleted and counts as missing from then on, as
-    /// does one that cannot be unpacked.
+    /// Compares the files with their hashes, on workers. A damaged one is deleted and counts as missing from then on,
+    /// as does one that cannot be unpacked.
     static Task<> Verify();
     /// Makes the current manifest that of the next start.
     static bool SaveCurrent();

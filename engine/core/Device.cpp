@@ -3,11 +3,8 @@
 #include "engine/core/Files.h"
 #include "engine/core/Memory.h"
 
-#include <unistd.h>
-
 #include <cstdlib>
 #include <fstream>
-#include <sstream>
 #include <thread>
 
 namespace Engine {

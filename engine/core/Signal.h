@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/AtEnd.h"
 #include "engine/core/Log.h"
 
 #include <functional>
@@ -8,8 +9,8 @@
 namespace Engine {
 
 /// Something that happens, and who wants to know. While it is being told, listeners may come and go: new ones hear the
-/// next one, removed ones hear nothing more. What a listener throws is logged, and the others hear of it all the same. Main
-/// thread only.
+/// next one, removed ones hear nothing more. What a listener throws is logged, and the others hear of it all the same.
+/// Main thread only.
 template <class... Args>
 class Signal {
 public:
@@ -40,14 +41,11 @@ public:
     bool Empty() const { return mSlots.empty(); }
 
     void operator()(Args... pArgs) {
-        struct Telling {
-            Signal& mSignal;
-            explicit Telling(Signal& pSignal) : mSignal(pSignal) { ++mSignal.mTelling; }
-            ~Telling() {
-                --mSignal.mTelling;
-                mSignal.Sweep();
-            }
-        } telling(*this);
+        ++mTelling;
+        const AtEnd told([this] {
+            --mTelling;
+            Sweep();
+        });
         int last = mLastId;
         for (Slot& slot : mSlots) {
             if (slot.mId > last) {

@@ -88,8 +88,8 @@ public:
     static void Type(std::string pText);
     static void Scroll(float pLines);
 
-    /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they want
-    /// those, reach only them.
+    /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they
+    /// want those, reach only them.
     struct Overlay {
         std::function<bool(glm::vec2)> WantsTouch;
         std::function<bool()> WantsKeys;

@@ -28,7 +28,8 @@ Image FromJpeg(const std::string& pBytes) {
     return image;
 }
 
-/// Asked before it is unpacked: a small file may hold a gigabyte. Both sides stand at the beginning, highest byte first.
+/// Asked before it is unpacked: a small file may hold a gigabyte. Both sides stand at the beginning, highest byte
+/// first.
 bool IsLargePng(const std::string& pBytes) {
     const auto side = [&](size_t pAt) {
         int length = 0;

@@ -5,8 +5,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Vectors.h"
 
-#include <algorithm>
-
 namespace Engine {
 
 Bounds LineRenderer::WorldBounds() const {

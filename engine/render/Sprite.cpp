@@ -6,8 +6,6 @@
 
 #include <glm/common.hpp>
 
-#include <algorithm>
-
 namespace Engine {
 namespace {
 

@@ -42,8 +42,8 @@ protected:
         glm::vec2 LeastSize = glm::vec2(0);  ///< makes it one whose corner changes its size
         bool IsModal = false;                ///< keeps touches from all others
     };
-    /// Takes what follows, until its end. The first has a fixed place on the darkened screen, the second is moved by its
-    /// title and never larger than the screen.
+    /// Takes what follows, until its end. The first has a fixed place on the darkened screen, the second is moved by
+    /// its title and never larger than the screen.
     class [[nodiscard]] Window {
     public:
         explicit Window(const std::string& pTitle);

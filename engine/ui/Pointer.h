@@ -22,8 +22,8 @@ struct PointerEvent {
 };
 
 /// A component that answers to pointers. An event goes from the object that was touched upwards, to all components of
-/// each, until somebody takes it by returning true. Who took the press gets Up and, when the pointer is still over it and nobody else has begun to
-/// drag, Click; who took BeginDrag gets Drag and EndDrag.
+/// each, until somebody takes it by returning true. Who took the press gets Up and, when the pointer is still over it
+/// and nobody else has begun to drag, Click; who took BeginDrag gets Drag and EndDrag.
 class PointerHandler {
 public:
     virtual bool OnPointerDown(PointerEvent&) { return false; }

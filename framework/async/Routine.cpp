@@ -1,9 +1,8 @@
 #include "framework/async/Routine.h"
 
 #include "engine/core/Application.h"
+#include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
-
-#include <algorithm>
 
 namespace ZelFramework {
 namespace {
@@ -160,10 +159,8 @@ Engine::Task<> Routine::CallInQueue(Action pCall) {
     while (sCalling >= MaxWaitCount) {
         co_await Engine::Frames(2);
     }
-    struct Place {
-        Place() { ++sCalling; }
-        ~Place() { --sCalling; }  // also when the callback throws
-    } place;
+    ++sCalling;
+    const Engine::AtEnd called([] { --sCalling; });
     if (pCall) {
         pCall();
     }

@@ -4,7 +4,6 @@
 #include "framework/core/SimpleIocContainer.h"
 #include "framework/core/UpdateLists.h"
 
-#include <array>
 #include <functional>
 
 namespace ZelFramework::Core {

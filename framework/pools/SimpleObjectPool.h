@@ -9,8 +9,8 @@
 
 namespace ZelFramework::Core {
 
-/// Lends handles of things of which a fixed number may be in use: when none is left, the one lent longest changes hands.
-/// One thread only.
+/// Lends handles of things of which a fixed number may be in use: when none is left, the one lent longest changes
+/// hands. One thread only.
 template <std::equality_comparable T>
 class SimpleObjectPool {
 public:

@@ -39,7 +39,8 @@ private:
 std::string FormatList(std::string_view pText, std::initializer_list<FormatArgument> pArguments);
 
 /// pText with {0}, {1} … replaced by the arguments; {0:F2} or {0:.00} prints a number with two decimals, {0:0.##} with
-/// at most two, {0:000} with at least three digits, {0:X4} in hexadecimal ones, at least four. What names no argument stays as it is.
+/// at most two, {0:000} with at least three digits, {0:X4} in hexadecimal ones, at least four. What names no argument
+/// stays as it is.
 template <class... Arguments>
 std::string Format(std::string_view pText, const Arguments&... pArguments) {
     return FormatList(pText, {FormatArgument(pArguments)...});

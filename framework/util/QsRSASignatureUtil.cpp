@@ -16,9 +16,6 @@
 #include <string_view>
 #include <vector>
 
-using ZelFramework::FromBase64;
-using ZelFramework::ToBase64;
-
 namespace Utils::QsRSASignatureUtil {
 namespace {
 

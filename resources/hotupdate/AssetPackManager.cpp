@@ -1,6 +1,7 @@
 #include "resources/hotupdate/AssetPackManager.h"
 
 #include "engine/assets/Packages.h"
+#include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
@@ -112,23 +113,15 @@ Task<bool> AssetPackManager::Download(std::string pGroup) {
         const auto over = [&] { return !IsDownloading(pGroup); };
         co_await Engine::Until(over);
     } else if (!IsDownloaded(pGroup)) {
-        // However this ends, the next one gets its turn.
-        struct Turn {
-            AssetPackManager& Manager;
-            const std::string& Group;
-            bool Taken = false;
-            ~Turn() {
-                if (Taken) {
-                    Manager.mBusy = false;
-                }
-                if (Manager.IsDownloading(Group)) {
-                    Manager.mProgress[Group] = Failed;
-                }
-            }
-        };
         mProgress[pGroup] = 0;
-        Turn turn{*this, pGroup};
-        const auto take = [&] { return turn.Taken = !std::exchange(mBusy, true); };
+        bool hasTurn = false;
+        const Engine::AtEnd next([&] {
+            mBusy = mBusy && !hasTurn;
+            if (IsDownloading(pGroup)) {
+                mProgress[pGroup] = Failed;
+            }
+        });
+        const auto take = [&] { return hasTurn = !std::exchange(mBusy, true); };
         if (!take()) {
             Log::Info("======> [Subpackage] assetpacks 已有 Group 在下载, group = " + pGroup + " 进入排队等待...");
             co_await Engine::Until(take);
