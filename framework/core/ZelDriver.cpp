@@ -9,6 +9,7 @@
 #include "framework/logging/EnginePersistentLog.h"
 #include "framework/timers/TimerService.h"
 
+#include <array>
 #include <cmath>
 
 namespace ZelFramework::Core {
