@@ -132,7 +132,7 @@ struct Texture::Pending : std::enable_shared_from_this<Pending> {
         const int packed = LZ4_compress_default(reinterpret_cast<const char*>(mPixels.data()), mPacked.data(), length,
                                                 static_cast<int>(mPacked.size()));
         mPacked = std::vector<char>(mPacked.begin(), mPacked.begin() + packed);
-        mPixels = {};
+        mPixels = std::vector<uint8_t>();  // {} would keep the room
     }
 
     void Unpack() {
@@ -140,7 +140,7 @@ struct Texture::Pending : std::enable_shared_from_this<Pending> {
             mPixels.resize(mSize);
             LZ4_decompress_safe(mPacked.data(), reinterpret_cast<char*>(mPixels.data()),
                                 static_cast<int>(mPacked.size()), static_cast<int>(mSize));
-            mPacked = {};
+            mPacked = std::vector<char>();
         }
     }
 

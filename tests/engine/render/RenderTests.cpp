@@ -1,3 +1,5 @@
+#include "engine/async/Jobs.h"
+#include "engine/core/Memory.h"
 #include "engine/render/ForeignPicture.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/Templates.h"
@@ -198,6 +200,17 @@ TEST_F(RenderTest, PicturesAsFiles) {
     EXPECT_EQ(Display::Screen().ReadPixels()[0], 255);
     EXPECT_THROW(Texture::Read("no picture", ""), std::runtime_error);
     EXPECT_THROW(texture->Write(1, 1, 2, 1, pixels), std::out_of_range);
+}
+
+TEST_F(RenderTest, PicturesThatNobodyDrawsTakeLittleRoom) {
+    ReturnBigBlocks();
+    const auto resting = Texture::Read(Texture::Create(2048, 2048)->ToPng(), "");
+    FinishJobs();
+    const int64_t before = MemoryUse::Now().Resident;
+    Clock::Tick(11);
+    Frame::Run(Phase::Update);
+    FinishJobs();
+    EXPECT_LT(MemoryUse::Now().Resident, before - (12 << 20));  // of 16 MB
 }
 
 TEST_F(RenderTest, PicturesOfOthersBecomeOurs) {
