@@ -59,7 +59,7 @@ private:
 
 struct PhysicsWorld::State {
     const PhysicsWorld& mOwner;
-    btDefaultCollisionConfiguration mConfiguration;
+    btDefaultCollisionConfiguration mConfiguration{Room()};
     btCollisionDispatcher mDispatcher{&mConfiguration};
     btDbvtBroadphase mBroadphase;
     btSequentialImpulseConstraintSolver mSolver;
@@ -68,6 +68,12 @@ struct PhysicsWorld::State {
     int64_t mSyncedFrame = -1;
 
     explicit State(const PhysicsWorld& pOwner) : mOwner(pOwner) {}
+    /// What is laid up for contacts; a world with more of them takes more. The usual room for 4096 is 4 MB a world.
+    static btDefaultCollisionConstructionInfo Room() {
+        btDefaultCollisionConstructionInfo room;
+        room.m_defaultMaxPersistentManifoldPoolSize = room.m_defaultMaxCollisionAlgorithmPoolSize = 256;
+        return room;
+    }
     ~State() {
         while (!mSolids.empty()) {
             mSolids.back()->Leave();
