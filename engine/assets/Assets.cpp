@@ -53,6 +53,15 @@ Wait Loaded(std::shared_ptr<AssetRequest> pRequest) {
 }
 
 std::shared_ptr<AssetRequest> Assets::Request(std::string_view pAddress, const AssetClass& pClass, int pPriority) {
+    std::shared_ptr<AssetRequest> request = Find(pAddress, pClass, pPriority);
+    if (!request->Done() && !request->mFile) {
+        request->mFile = std::make_shared<std::optional<std::string>>();
+        request->mReading = Job([bytes = request->mFile, file = ShippedFile(pAddress)] { *bytes = ReadFile(file); });
+    }
+    return request;
+}
+
+std::shared_ptr<AssetRequest> Assets::Find(std::string_view pAddress, const AssetClass& pClass, int pPriority) {
     auto& known = sRequests[{pClass.Type, std::string(pAddress)}];
     std::shared_ptr<AssetRequest> request = known.lock();
     // One that gave nothing is not shared: the asset may have come meanwhile.
@@ -75,7 +84,12 @@ std::shared_ptr<AssetRequest> Assets::Request(std::string_view pAddress, const A
 void Assets::Load(AssetRequest& pRequest) {
     pRequest.mDone = true;
     try {
-        std::optional<std::string> bytes = LoadAsset(pRequest.mAddress);
+        std::optional<std::string> bytes;
+        if (pRequest.mFile && !Packages::Has(pRequest.mAddress)) {
+            pRequest.mReading.Complete();
+            bytes = std::move(*pRequest.mFile);
+        }
+        bytes = bytes ? std::move(bytes) : LoadAsset(pRequest.mAddress);
         if (!bytes) {
             throw std::runtime_error("There is no asset " + pRequest.mAddress);
         }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Jobs.h"
 #include "engine/core/Data.h"
 #include "engine/core/Log.h"
 #include "engine/core/Signal.h"
@@ -61,8 +62,8 @@ struct RawAsset : Asset {
     static std::shared_ptr<RawAsset> Read(std::string pBytes, const std::string& pAddress);
 };
 
-/// A load that happens in one of the next frames. All who ask for the same asset share one request, and it is forgotten
-/// when the last of them lets go.
+/// A load that happens in one of the next frames; a worker reads the file until then. All who ask for the same asset
+/// share one request, and it is forgotten when the last of them lets go.
 class AssetRequest : public std::enable_shared_from_this<AssetRequest> {
 public:
     const std::string& Address() const { return mAddress; }
@@ -87,6 +88,8 @@ private:
     std::string mAddress;
     const AssetClass* mClass = nullptr;
     int mPriority = 0;
+    Job mReading;
+    std::shared_ptr<std::optional<std::string>> mFile;  ///< what it reads; null when nobody does
     bool mDone = false;
     std::shared_ptr<Asset> mAsset;
     std::string mError;
@@ -100,7 +103,7 @@ public:
     /// Null, with the reason in the log, when there is none that fits.
     template <class T>
     static std::shared_ptr<T> Load(std::string_view pAddress) {
-        auto request = Request<T>(pAddress);
+        auto request = Find(pAddress, AssetClass::Of<T>(), HighestPriority);
         request->Complete();
         return request->template Get<T>();
     }
@@ -130,6 +133,7 @@ public:
 
 private:
     friend class AssetRequest;
+    static std::shared_ptr<AssetRequest> Find(std::string_view pAddress, const AssetClass& pClass, int pPriority);
     static void Load(AssetRequest& pRequest);
 };
 
