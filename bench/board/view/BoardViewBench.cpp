@@ -1,3 +1,4 @@
+#include "tests/board/Kinds.h"
 #include "tests/board/view/ShownBoard.h"
 
 #include "board/model/components/All.h"
@@ -32,27 +33,25 @@ static void FrameInACascade(benchmark::State& pState) {
 }
 BENCHMARK(FrameInACascade)->Unit(benchmark::kMillisecond);
 
-constexpr const char* kEveryObstacle = R"~({"moves": 999, "colors": 4, "goals": ["normal1 9999"],
-    "legend": {
-        "A": "cabinet10", "B": "dolphin3(0,1)", "C": "sharkcage5", "D": "lightbox8", "E": "jellyfish6(1234,1)",
-        "F": "rocket6(4321,1)", "G": "punchstrengthtester6(0,1)", "H": "nest4(1,1)", "I": "parterre5",
-        "J": "sunflower4(2,1)", "K": "ice2 mermaid(1,1)", "R": "woodboxred3", "S": "stamp2", "T": "any stampalbum(1,1)",
-        "U": "suitcase3", "V": "sushi2(1)", "W": "any tile2", "X": "tortoise", "Y": "walrus4", "Z": "woodbox4",
-        "a": "barrelbomb4", "b": "bird", "c": "bottle2", "d": "bunny(0,1)", "e": "camera", "f": "normal1 chain3",
-        "g": "any cloud1(1,1)", "h": "any cloud1(2,1)", "i": "coco2", "j": "coin", "k": "crab2(1)", "l": "crab1",
-        "m": "divinghelmet", "n": "any ice2", "p": "any jelly4(1)", "q": "jewelry", "r": "magicdove1", "s": "mole3",
-        "t": "any newcloud2", "u": "popcorn2", "v": "any exit", "w": "popcornmachine3", "x": "puffer5(1)",
-        "y": "any purplegrass2", "z": "sandwich2"},
-    "board": ["*************", "AA*CC*DD*FF**", "AA*CC*DD*FF**", "EEE*GGG*HH*II", "EEE*GGG*HH*II", "EEE*JJJJ*BB**",
-              "*KK*ZZRR*YY**", "abcdeijmqrsuw", "*************", "*ff*ghg*kl*zU", "SXTT*xx*VVV*S", "*****xx******",
-              "nnnpppttt*WWW", "nnnpppttt*WWW", "yyy**********", "*************", "******v******"]})~";
+/// The largest board with everything that goes together, the largest things first.
+static std::string EveryObstacle() {
+    HRandom chance(1);
+    std::vector<Kind> kinds = SomeKinds(Kinds.size() - 1, chance);
+    std::ranges::stable_sort(kinds, std::greater(),
+                             [](const Kind& pKind) { return pKind.Size.Columns * pKind.Size.Rows; });
+    KindsLevel level(17, 13);
+    for (const Kind& kind : kinds) {
+        while (!level.Put(kind, chance)) {
+        }
+    }
+    return level.Text();
+}
 
-// The same on the largest board with every kind of obstacle but carpets, which go with no moles. A row is hit again and
-// again; when all is cleared, the level begins anew.
+// A row is hit again and again; when all is cleared, the level begins anew.
 static void FrameWithEveryObstacle(benchmark::State& pState) {
     constexpr int FramesOfALevel = 900, FramesOfAHit = 10;
     ShownBoard board(false);
-    const LevelData level = LevelOf(kEveryObstacle, "every obstacle");
+    const LevelData level = LevelOf(EveryObstacle(), "every obstacle");
     int frame = 0;
     double longest = 0;
     for ([[maybe_unused]] auto _ : pState) {
