@@ -72,15 +72,14 @@ void UnattendedLevel::OnBuilt() {
     EliminateModule::Instance().SetGameRatio(std::min(mSpeed, 99.0f));
 }
 
-Engine::Task<bool> UnattendedLevel::Wait(std::function<bool()> pHappens) {
-    const double deadline = MachineTime() + 60;
-    bool hasHappened = false;
-    const std::function<bool()> isOver = [&] { return (hasHappened = pHappens()) || MachineTime() > deadline; };
-    co_await Engine::Until(isOver);
-    co_return hasHappened;
-}
-
-Engine::Task<UnattendedLevel::End> UnattendedLevel::Play(std::function<bool()> pGoesOn) {
+Engine::Task<UnattendedLevel::End> UnattendedLevel::Run(std::function<bool()> pHasBegun,
+                                                        std::function<bool()> pGoesOn) {
+    const double latestBegin = MachineTime() + 60;
+    const auto isDecided = [&] { return mIsStopped || pHasBegun() || MachineTime() > latestBegin; };
+    co_await Engine::Until(isDecided);
+    if (!pHasBegun()) {
+        co_return mIsStopped ? End::Over : End::OutOfTime;
+    }
     EcsController& board = *EliminateModule::Instance().Board;
     board.AllowLogicFrameLoop = false;
     const int ticks = static_cast<int>(std::nearbyint(mSpeed));

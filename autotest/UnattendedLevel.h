@@ -17,8 +17,7 @@ void EnableBoardView(bool pEnable, bool pEnableEvents);
 ///
 ///     UnattendedLevel::Request(5, LevelProcessMode::Reshow);
 ///     UnattendedLevel level(pSpeed, {.LeastSeconds = 10});
-///     co_await UnattendedLevel::Wait([&] { return mIsReady; });
-///     co_await level.Play([&] { return GoesOn(); });
+///     co_await level.Run([&] { return mHasBegun; }, [&] { return GoesOn(); });
 ///
 /// The game's log is silent until it is destroyed, and the board runs by itself again.
 class UnattendedLevel {
@@ -37,15 +36,16 @@ public:
     static bool Request(int pLevel, Eliminate::LevelProcessMode pMode);
     /// Once the level is built, which has switched on sounds and hints.
     void OnBuilt();
-    /// False when it has not happened within a minute.
-    static Engine::Task<bool> Wait(std::function<bool()> pHappens);
 
     enum class End { Over, OutOfTime, Exception };
-    /// pGoesOn is asked after every tick.
-    Engine::Task<End> Play(std::function<bool()> pGoesOn);
+    /// Waits a minute at most until the level has begun, then plays it. pGoesOn is asked after every tick.
+    Engine::Task<End> Run(std::function<bool()> pHasBegun, std::function<bool()> pGoesOn);
+    /// A level that has not begun yet is not played any more.
+    void Stop() { mIsStopped = true; }
     std::string Error;  ///< of the exception
 
 private:
+    bool mIsStopped = false;
     const float mSpeed;
     const Way mWay;
 };

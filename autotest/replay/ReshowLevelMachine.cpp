@@ -124,10 +124,8 @@ bool ReshowLevelMachine::Start(const std::string& pPath) {
 
 Engine::Task<> ReshowLevelMachine::Play() {
     using enum UnattendedLevel::End;
-    const std::function<bool()> isStarted = [this] { return mIsStarted || mResult.InvalidReason != None; };
-    const std::function<bool()> goesOn = [this] { return GoesOn(); };
-    const bool hasBegun = co_await UnattendedLevel::Wait(isStarted);
-    const UnattendedLevel::End end = !hasBegun ? OutOfTime : !mIsStarted ? Over : co_await mBoard->Play(goesOn);
+    const std::function<bool()> hasBegun = [this] { return mIsStarted; }, goesOn = [this] { return GoesOn(); };
+    const UnattendedLevel::End end = co_await mBoard->Run(hasBegun, goesOn);
     if (end == OutOfTime) {
         ATLog::Error("[AutoReshowLevel] {0} 回放失败! key: {1}, 主循环卡主, 超时!", mResult.Level, mResult.Key);
         mResult.InvalidReason = ReshowOutOfTime;
@@ -139,7 +137,8 @@ Engine::Task<> ReshowLevelMachine::Play() {
 }
 
 void ReshowLevelMachine::Stop() {
-    if (mIsRunning) {
+    if (mBoard) {
+        mBoard->Stop();
         EliminateModule::Instance().Recorder->EnableReshow = false;
         mResult.InvalidReason = IsStop;
         ATLog::Debug("[AutoReshowLevel] 停止回放, Level: {0}, Key: {1}",

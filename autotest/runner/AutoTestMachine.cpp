@@ -70,10 +70,8 @@ Engine::Task<std::optional<AutoTestResultDetail>> AutoTestMachine::RunAsync(Leve
 
 Engine::Task<> AutoTestMachine::Play() {
     using enum UnattendedLevel::End;
-    const std::function<bool()> hasBegun = [this] { return mIsRunningBegin || !mResult.IsValid; };
-    const std::function<bool()> goesOn = [this] { return GoesOn(); };
-    const bool isInTime = co_await UnattendedLevel::Wait(hasBegun);
-    const UnattendedLevel::End end = !isInTime ? OutOfTime : !mIsRunningBegin ? Over : co_await mBoard->Play(goesOn);
+    const std::function<bool()> hasBegun = [this] { return mIsRunningBegin; }, goesOn = [this] { return GoesOn(); };
+    const UnattendedLevel::End end = co_await mBoard->Run(hasBegun, goesOn);
     if (end == OutOfTime) {
         ATLog::Error("[AutoTestMachine] 自动跑关失败! 主循环卡主, 超时! Level: {0}", mResult.Level);
         Fail("运行超时");
@@ -86,6 +84,7 @@ Engine::Task<> AutoTestMachine::Play() {
 
 void AutoTestMachine::Stop() {
     if (mBoard && mResult.IsValid) {
+        mBoard->Stop();
         Fail("手动停止");
     }
 }
