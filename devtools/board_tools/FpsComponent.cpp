@@ -15,10 +15,6 @@ using ZelFramework::Format;
 namespace Tolvar {
 namespace {
 
-float Megabytes(int64_t pBytes) {
-    return static_cast<float>(pBytes) / 1024 / 1024;
-}
-
 constexpr glm::vec4 Ground(0, 0, 0, 0.65f);  // the colour behind texts
 
 }  // namespace

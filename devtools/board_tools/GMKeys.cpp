@@ -58,13 +58,8 @@ BoardView& View() {
 
 // ---- Anywhere
 
-template <int Percent>
-void Speed() {
-    EliminateModule::Instance().SetGameRatio(static_cast<float>(Percent) / 100);
-}
-
 void UsualSpeed() {
-    Speed<100>();
+    GMSvc::Speed<100>();
     if (const DDAModule* difficulty = DDAModule::Instance(); difficulty && difficulty->Board) {
         Engine::Log::Warning(ZelFramework::Format("预测关卡完成时的剩余步数：{0}",
                                                   difficulty->Board->Recorder.PredictRemainStepInLevelFail()));
@@ -84,20 +79,20 @@ void TellPools() {
     View().GetPool().DebugPoolsInfo(Kind);
 }
 
-void SwitchSuperProps() {
-    if (const auto isOn = GMSvc::ToggleSuperRainbowMode()) {
-        TipsUtil::Show(std::string("Super Prop Mode: ") + (*isOn ? "On" : "Off"));
-    }
-}
-
 void AddTopLevelTip() {
     ZelDriver::GlobalEventSvc->Publish(ZelFramework::GlobalEvent::Global_Add50PVPLevelTip);
 }
 
 constexpr std::pair<Key, void (*)()> AnywhereKeys[] = {
-    {KeyOf('T'), &Speed<5>},       {KeyOf('Q'), &Speed<20>},    {KeyOf('W'), &UsualSpeed},
-    {KeyOf('E'), &Speed<400>},     {KeyOf('R'), &Speed<1600>},  {KeyOf('X'), &TellMove},
-    {KeyOf('B'), &TellPools<1>},   {KeyOf('C'), &TellPools<2>}, {KeyOf('S'), &SwitchSuperProps},
+    {KeyOf('T'), &GMSvc::Speed<5>},
+    {KeyOf('Q'), &GMSvc::Speed<20>},
+    {KeyOf('W'), &UsualSpeed},
+    {KeyOf('E'), &GMSvc::Speed<400>},
+    {KeyOf('R'), &GMSvc::Speed<1600>},
+    {KeyOf('X'), &TellMove},
+    {KeyOf('B'), &TellPools<1>},
+    {KeyOf('C'), &TellPools<2>},
+    {KeyOf('S'), [] { GMSvc::ToggleSuperRainbowMode(); }},
     {KeyOf('Y'), &AddTopLevelTip},
 };
 

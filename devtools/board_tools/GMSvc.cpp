@@ -16,6 +16,7 @@
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 namespace Tolvar {
 
@@ -106,9 +107,12 @@ EcsEnv* GMSvc::Board() {
     return env && env->Context.Has<LevelStateMgr>() ? env : nullptr;
 }
 
-std::optional<bool> GMSvc::ToggleSuperRainbowMode() {
-    EcsEnv* env = Board();
-    return env ? std::optional(env->IsSuperRainbowActive ^= true) : std::nullopt;
+void GMSvc::ToggleSuperRainbowMode(const char* pOutside) {
+    if (EcsEnv* env = Board()) {
+        TipsUtil::Show(std::string("Super Prop Mode: ") + ((env->IsSuperRainbowActive ^= true) ? "On" : "Off"));
+    } else if (pOutside) {
+        TipsUtil::Show(pOutside);
+    }
 }
 
 void GMSvc::ShuffleBoard() {

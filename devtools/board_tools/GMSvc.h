@@ -2,6 +2,7 @@
 
 #include "devtools/board_tools/ErrorView.h"
 #include "devtools/board_tools/GMView.h"
+#include "level/EliminateModule.h"
 #include "level/GameFacts.h"
 
 namespace Tolvar {
@@ -29,8 +30,13 @@ public:
     static void SetTopLevelMode(bool pIsTopLevel, int pRound = -1);
     /// Null outside a level.
     static Eliminate::EcsEnv* Board();
-    /// What special pieces do is as strong as can be; nothing outside a level.
-    static std::optional<bool> ToggleSuperRainbowMode();
+    /// What special pieces do is as strong as can be, or as usual; nothing outside a level, where a tip may say so.
+    static void ToggleSuperRainbowMode(const char* pOutside = nullptr);
+    /// The game runs at so many percent of its speed.
+    template <int Percent>
+    static void Speed() {
+        EliminateModule::Instance().SetGameRatio(static_cast<float>(Percent) / 100);
+    }
     /// All pieces that may move change places, also to where there is no move.
     static void ShuffleBoard();
 

@@ -47,11 +47,6 @@ void AddSteps() {
     }
 }
 
-void SwitchSuperProp() {
-    const auto isOn = GMSvc::ToggleSuperRainbowMode();
-    TipsUtil::Show(isOn ? std::string("Super Prop Mode: ") + (*isOn ? "On" : "Off") : "当前不在消除关卡中");
-}
-
 void SwitchShadows() {
     bool& isOn = ParticleConfig::Get().IsEnableShadow_GM;
     TipsUtil::Show(std::string(isOn ? "关闭" : "开启") + "粒子阴影", TipsColor::Black);
@@ -68,7 +63,7 @@ void ClearGuideData() {
 constexpr std::pair<const char*, void (*)()> Buttons[] = {
     {"Btn_Shuffle", &GMSvc::ShuffleBoard},
     {"Btn_AddStep5", &AddSteps},
-    {"Btn_SwitchSuperProp", &SwitchSuperProp},
+    {"Btn_SwitchSuperProp", [] { GMSvc::ToggleSuperRainbowMode("当前不在消除关卡中"); }},
     {"Btn_ParticleShadowSwitch", &SwitchShadows},
     {"Btn_BackToHall", [] { Levels().BackToGameHall(); }},
     {"Btn_ClearGuideData", &ClearGuideData},

@@ -1,19 +1,18 @@
 #include "devtools/console/GMButtons.h"
 
 #include "audio/haptics/HapticController.h"
-#include "audio/haptics/QsVibratorManager.h"
 #include "audio/haptics/VibrationsManager.h"
+#include "devtools/board_tools/GMSvc.h"
+#include "devtools/console/CommandRegistry.h"
 #include "devtools/console/LogConsole.h"
 #include "devtools/console/RunningGMConsole.h"
 #include "devtools/windows/DeveloperLayer.h"
 #include "engine/core/Device.h"
-#include "engine/core/Settings.h"
 #include "engine/render/Display.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
 #include "game/CameraMgr.h"
-#include "level/EliminateModule.h"
 #include "level/GameFacts.h"
 #include "lua/GCMgr.h"
 #include "platform/CloudService.h"
@@ -36,25 +35,12 @@ LogConsole& Console() {
     return *RunningGMConsole::Instance()->Log();
 }
 
-template <int Percent>
-void Speed() {
-    EliminateModule::Instance().SetGameRatio(static_cast<float>(Percent) / 100);
-}
-
 /// The picture gets more pixels, or fewer.
 void Scale(float pFactor) {
     static float mScaleFactor =
         static_cast<float>(Engine::Display::Screen().Width()) / static_cast<float>(Engine::Device::Get().ScreenWidth);
     mScaleFactor *= pFactor;  // may leave the range that is applied
     CameraMgr::SetScaleFactor(mScaleFactor);
-}
-
-void VibrationDebug() {
-    if (HapticController::RemoteDebugEnabled()) {
-        VibrationFallbackUtil::CloseRemoteDebug();
-    } else {
-        VibrationFallbackUtil::OpenRemoteDebug(Engine::Settings::Get().GetText("HapticServer"), 50000, false);
-    }
 }
 
 void SwtichEnabledGC() {
@@ -78,7 +64,7 @@ constexpr std::pair<const char*, void (*)()> Buttons[] = {
     {"ClickLastCommandBtn", [] { Console().Recall(-1); }},
     {"ClickNextCommandBtn", [] { Console().Recall(1); }},
     {"ClickButtonVibrateConfig", [] { Tq::StorageSpaceManager::GMForceDeleteAllPlaceholders(); }},
-    {"VibrationDebug", &VibrationDebug},
+    {"VibrationDebug", [] { CommandRegistry::Get().Run("ToggleVibrationRemoteDebug"); }},
     {"ClickScaleFactor1", [] { Scale(1.111f); }},
     {"ClickScaleFactor2", [] { Scale(0.9f); }},
     {"GetFirebaseMessageTag", &FirebaseMgr::OnGetFirebaseMessageTag},
@@ -90,10 +76,10 @@ constexpr std::pair<const char*, void (*)()> Buttons[] = {
     {"ManualGC", [] { GCMgr::Instance().OnForceGC(); }},
     {"ForceHardGC", [] { GCMgr::Instance().OnForceHardGC(); }},
     {"SwtichEnabledGC", &SwtichEnabledGC},
-    {"SpeedDown", &Speed<20>},
-    {"SpeedRestore", &Speed<100>},
-    {"SpeedUp4", &Speed<400>},
-    {"SpeedUp16", &Speed<1600>},
+    {"SpeedDown", &GMSvc::Speed<20>},
+    {"SpeedRestore", &GMSvc::Speed<100>},
+    {"SpeedUp4", &GMSvc::Speed<400>},
+    {"SpeedUp16", &GMSvc::Speed<1600>},
     {"SetHapticLevel", &SetHapticLevel},
 };
 

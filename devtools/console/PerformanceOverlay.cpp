@@ -62,12 +62,11 @@ void PerformanceOverlay::OnGui() {
     const RunningGMConsole* console = RunningGMConsole::Instance();
     const Engine::SceneObject* visitors = Build::BuildMapMgr::Instance().mPlayerRoot;
     const auto& safe = Engine::Device::Get().SafeArea;
-    const float unit = ScreenSize().x / static_cast<float>(Engine::Device::Get().ScreenWidth);
-    const float top = static_cast<float>(Engine::Device::Get().ScreenHeight - safe.Y - safe.Height);
-    const glm::vec2 size(700, 40);
-    const Engine::Rectangle bar = {
-        glm::vec2(static_cast<float>(safe.X) + (static_cast<float>(safe.Width) - size.x) / 2, top + 10) * unit,
-        size * unit};
+    const float pixel = ScreenSize().x / static_cast<float>(Engine::Device::Get().ScreenWidth);
+    const float unit = ScreenSize().x / 1080;  // as large on any screen
+    const glm::vec2 size(700, 40), middleOfTop(static_cast<float>(2 * safe.X + safe.Width) / 2,
+                                               Engine::Device::Get().ScreenHeight - safe.Y - safe.Height);
+    const Engine::Rectangle bar = {middleOfTop * pixel + glm::vec2(-size.x / 2, 10) * unit, size * unit};
     DrawBox(bar, {0, 0, 0, 0.65f}, 20 * unit);
     DrawText(bar,
              Format("<color=#AAAAAA>TFPS: {0}</color>  |  <color=#{1}>RFPS: {2}</color>  |  RAM: {3:F1}MB  |  Player: "

@@ -18,10 +18,6 @@ using ZelFramework::Format;
 namespace Tolvar {
 namespace {
 
-float Megabytes(int64_t pBytes) {
-    return static_cast<float>(pBytes) / 1024 / 1024;
-}
-
 /// "12.5", and with a sign where it tells a difference.
 std::string ToMB(int64_t pBytes) {
     return Format("{0:F1}", Megabytes(pBytes));

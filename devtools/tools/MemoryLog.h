@@ -6,6 +6,10 @@
 
 namespace Tolvar {
 
+constexpr float Megabytes(int64_t pBytes) {
+    return static_cast<float>(pBytes) / 1024 / 1024;
+}
+
 /// What the program uses now, in bytes.
 struct MemoryCounters {
     int64_t Allocated = 0, Reserved = 0;  ///< resident, and all that is its own

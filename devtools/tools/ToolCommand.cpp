@@ -39,7 +39,8 @@ std::string Names() {
 Engine::SceneObject& Find(const std::string& pName) {
     static std::map<std::string, Engine::Handle<Engine::SceneObject>> sTools;
     Engine::Handle<Engine::SceneObject>& tool = sTools[pName];
-    const bool isName = std::ranges::all_of(pName, [](unsigned char c) { return std::isalnum(c); });
+    const bool isName =
+        !pName.empty() && std::ranges::all_of(pName, [](unsigned char pLetter) { return std::isalnum(pLetter); });
     if (!tool && isName) {
         const std::string address = "templates/tools/" + pName + ".json";
         const Engine::SceneObject* made = Engine::Templates::Load(address);

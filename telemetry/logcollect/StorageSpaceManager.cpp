@@ -116,7 +116,13 @@ void StorageSpaceManager::CheckAndRelease() {
     }
     ZelFramework::LogConfig::DeleteLocalLogs();
     OnStorageCritical(free, TqCollecterMgr::GetTotalStorageMB());
-    if ((mPlaceholders.empty() || DeleteFirst()) && mPlaceholders.empty() && !std::exchange(mIsUsedUp, true)) {
+    if (mPlaceholders.empty() || DeleteFirst()) {
+        TellIfUsedUp();
+    }
+}
+
+void StorageSpaceManager::TellIfUsedUp() {
+    if (mPlaceholders.empty() && !std::exchange(mIsUsedUp, true)) {
         OnLastPlaceholderReleased();
     }
 }
@@ -142,8 +148,13 @@ void StorageSpaceManager::GMForceDeleteAllPlaceholders() {
         return;
     }
     sInstance->ScanExistingPlaceholders();
+    if (sInstance->mPlaceholders.empty()) {
+        Log::Info("[StorageSpaceManager] GMForceDeleteAllPlaceholders: no placeholder files to delete.");
+        return;
+    }
     while (!sInstance->mPlaceholders.empty() && sInstance->DeleteFirst()) {
     }
+    sInstance->TellIfUsedUp();
 }
 
 }  // namespace Tq

@@ -45,6 +45,7 @@ private:
     void ScanExistingPlaceholders();
     Engine::Task<> TryCreateOrSupplement();
     bool DeleteFirst();
+    void TellIfUsedUp();
 
     static inline Engine::Handle<StorageSpaceManager> sInstance;
     std::filesystem::path mFolder;

@@ -3,6 +3,7 @@
 #include "devtools/tools/QsShaderVariantsGetManager.h"
 #include "devtools/tools/ToolCommand.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/render/Particles.h"
 #include "engine/scene/Scene.h"
 
@@ -75,6 +76,13 @@ TEST(QsShaderVariantsGetManager, KeepsTemplatesForAsLongAsTheyShowSomething) {
 TEST(ToolCommand, KnowsOnlyTools) {
     CommandRegistry commands;
     RegisterToolCommand(commands);
+    std::string error;
+    const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) {
+        error += pEntry.Level >= Engine::LogLevel::Error ? pEntry.Text : "";
+    });
     EXPECT_THROW(commands.Run("Tool ../../secret"), std::invalid_argument);
+    EXPECT_THROW(commands.Run("Tool \"\""), std::invalid_argument);
+    Engine::Log::RemoveListener(listener);
+    EXPECT_EQ(error, "") << "no file was looked for";
     EXPECT_THROW(commands.Run("Tool PCVideo Nothing"), std::invalid_argument);
 }

@@ -34,8 +34,6 @@ protected:
         TqReporter::Reset();
         Engine::World::Quit();
         Engine::World::EndFrame();
-        Device::Get() = mDevice;
-        Engine::Folders::Get() = mFolders;
         fs::remove_all(mFolder);
     }
 
@@ -52,8 +50,6 @@ protected:
     }
 
     const fs::path mFolder = fs::temp_directory_path() / "logcollect";
-    const Engine::Folders mFolders = Engine::Folders::Get();
-    const Device mDevice = Device::Get();
     std::mutex mMutex;
     std::vector<std::string> mBodies;
     bool mIsDown = false;
@@ -183,9 +179,13 @@ TEST_F(LogCollect, AReserveIsGivenBackWhenTheDeviceIsFull) {
     free = 2048;
     Run(61);
     EXPECT_EQ(count(), 4);
-    Run(400);
+    Run(180);
+    EXPECT_EQ(count(), 1);
+    EXPECT_EQ(told, 0);
+    StorageSpaceManager::GMForceDeleteAllPlaceholders();
     EXPECT_EQ(count(), 0);
-    EXPECT_EQ(told, 1);
+    Run(120);
+    EXPECT_EQ(told, 1) << "only once";
 }
 
 }  // namespace

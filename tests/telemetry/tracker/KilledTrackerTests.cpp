@@ -92,7 +92,6 @@ TEST(Phone, DISABLED_Plays) {
 TEST(KilledTracker, LosesNothingThatTheDatabaseHas) {
     const auto most = static_cast<size_t>(Times(5000));
     const fs::path folder = fs::temp_directory_path() / ("killed-tracker-" + std::to_string(getpid()));
-    const Engine::Folders folders = Engine::Folders::Get();
     Engine::Folders::Get().Persistent = folder;
     Engine::Device::Get().UniqueId = "phone";
     Engine::Peers peers;
@@ -145,7 +144,6 @@ TEST(KilledTracker, LosesNothingThatTheDatabaseHas) {
     Engine::World::Quit();
     Engine::World::EndFrame();
     EXPECT_EQ(SQLiteManager("wexo_sdk_cache").GetRowCount(SessionType::default_session), 0);
-    Engine::Folders::Get() = folders;
     fs::remove_all(folder);
 }
 

@@ -104,7 +104,6 @@ protected:
     }
     ~Tracker() override {
         Stop();
-        Engine::Folders::Get() = mFolders;
         fs::remove_all(mFolder);
     }
 
@@ -146,7 +145,6 @@ protected:
     }
 
     const fs::path mFolder = fs::temp_directory_path() / "tracker";
-    const Engine::Folders mFolders = Engine::Folders::Get();
     Engine::Peers mPeers;
     bool mIsReady = false;
 };
