@@ -334,14 +334,18 @@ void InputFeed::Play(std::string_view pScript, std::string_view pFile) {
                 plan(frame + i, Kind::Move, 0, from + (to - from) * part);
             }
             plan(frame + frames + 1, Kind::Release);
-        } else if (action == "key") {
+        } else if (action == "key" || action == "hold" || action == "let") {
             std::string name;
             std::getline(words >> std::ws, name);
             name.erase(name.find_last_not_of(" \r\t") + 1);
             int key = SDL_GetScancodeFromName(name.c_str());
             good = key != SDL_SCANCODE_UNKNOWN;
-            plan(frame, Kind::KeyDown, key);
-            plan(frame + 1, Kind::KeyUp, key);
+            if (action != "let") {
+                plan(frame, Kind::KeyDown, key);
+            }
+            if (action != "hold") {
+                plan(frame + (action == "key"), Kind::KeyUp, key);
+            }
         } else if (action == "type") {
             std::string text;
             std::getline(words >> std::ws, text);

@@ -115,6 +115,8 @@ public:
     ///     20 tap 100 200
     ///     30 drag 540 960 700 960 10    # from, to, frames
     ///     50 key Escape
+    ///     55 hold Space                 # until it is let
+    ///     58 let Space
     ///     60 type hello
     ///     70 scroll -3
     ///
