@@ -4,6 +4,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Files.h"
+#include "engine/core/Json.h"
 #include "framework/logging/HLog.h"
 #include "ids/LevelFolders.h"
 #include "level/GameFacts.h"
@@ -23,6 +24,15 @@ namespace Tolvar {
 
 namespace {
 
+/// Whether that is what the server says; its answer may be anything.
+bool IsTaken(const std::string& pAnswer) {
+    try {
+        return Engine::ReadJson(pAnswer).at("code") == 0;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
 /// Nothing is tried again.
 void PostReport(const std::string& pReport, int pLevel) {
     constexpr int Public = 2, InTheHouse = 0, Timeout = 4;
@@ -31,8 +41,7 @@ void PostReport(const std::string& pReport, int pLevel) {
     HttpUtil::Post(
         server + "levelPlayData/save", HttpUtil::Token, pReport, Timeout,
         [pLevel](bool pSucceeded, const std::string& pText) {
-            const auto answer = nlohmann::json::parse(pText, nullptr, false);
-            if (pSucceeded && answer.is_object() && answer.contains("code") && answer["code"] == 0) {
+            if (pSucceeded && IsTaken(pText)) {
                 HLog::Debug("[DDA] UploadLevelPlayData to server success! level:{0}\nmsg:{1}", pLevel, pText);
             } else {
                 HLog::Warning("[DDA] UploadLevelPlayData to server failed! level:{0}\nException:{1}", pLevel, pText);
