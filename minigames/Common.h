@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Random.h"
 #include "engine/core/Signal.h"
 #include "engine/scene/Poolable.h"
 #include "engine/scene/Templates.h"
@@ -21,18 +22,22 @@ namespace Tolvar::MiniGames {
 /// Decides what chance decides in them. Seeded, the same touches give the same game.
 class Chance {
 public:
-    static void Seed(uint32_t pSeed) { sRandom.seed(pSeed); }
+    static void Seed(uint32_t pSeed) { Source().seed(pSeed); }
     /// A number from pMin up to pMax.
     static float Range(float pMin, float pMax) {
-        return pMin + (pMax - pMin) * static_cast<float>(sRandom() >> 8) / static_cast<float>(1 << 24);
+        return pMin + (pMax - pMin) * static_cast<float>(Source()() >> 8) / static_cast<float>(1 << 24);
     }
     /// A number from pMin on and below pMax; pMin where there is none.
     static int Range(int pMin, int pMax) {
-        return pMax <= pMin ? pMin : pMin + static_cast<int>(sRandom() % static_cast<uint32_t>(pMax - pMin));
+        return pMax <= pMin ? pMin : pMin + static_cast<int>(Source()() % static_cast<uint32_t>(pMax - pMin));
     }
 
 private:
-    static inline std::mt19937 sRandom{std::random_device()()};
+    /// Begins with what the program's own source draws, so headless runs are equal here, too.
+    static std::mt19937& Source() {
+        static std::mt19937 sRandom(static_cast<uint32_t>(Engine::Random::Next()));
+        return sRandom;
+    }
 };
 
 /// Returns the play's number; nothing is heard of a number below 1.

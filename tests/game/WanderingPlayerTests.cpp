@@ -1,6 +1,7 @@
 #include "engine/core/Application.h"
 #include "engine/ui/Controls.h"
 #include "lua/LuaMgr.h"
+#include "minigames/Common.h"
 #include "tests/Times.h"
 #include "tests/game/SavedGame.h"
 #include "tests/game/ServersHere.h"
@@ -437,7 +438,9 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
     const int64_t frames = 3600 * minutes;
     Stop();
     Engine::Settings::Get().DeleteAll();  // a new player, who is taught everything
-    Engine::Random::Seed(static_cast<uint64_t>(testing::UnitTest::GetInstance()->random_seed()));
+    const int seed = testing::UnitTest::GetInstance()->random_seed();
+    Engine::Random::Seed(static_cast<uint64_t>(seed));
+    MiniGames::Chance::Seed(static_cast<uint32_t>(seed));
     Start(0);
     Begin();
     int64_t played = 0, nextKill = 1500, nextWayHome = 3000;

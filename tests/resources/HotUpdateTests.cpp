@@ -228,6 +228,11 @@ TEST_F(HotUpdate, EachServerHasItsOwnPlayer) {
     EXPECT_EQ(Engine::ReadFile(record), "Ann's");
     install("Other");
     EXPECT_EQ(settings.GetText("Player"), "Ben");
+    const auto players = mFolder / "persistent/players";
+    std::filesystem::remove_all(players);
+    Engine::WriteFile(players, "no folder");
+    install("Main");
+    EXPECT_EQ(settings.GetText("Player"), "Ben") << "what cannot be set aside stays";
     settings.DeleteAll();
 }
 
