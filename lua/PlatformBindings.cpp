@@ -119,7 +119,12 @@ void BindStore(Script& pScript) {
 }
 
 void BindPhone(Script& pScript) {
-    Offer(pScript, "AppleMgr", {{"IsSupportSignIn", &AppleMgr::IsSupportSignIn}, {"OnLogin", &AppleMgr::OnLogin}});
+    constexpr auto sNothingToStart = [] {};  // though scripts may ask for it, as for all services
+    Offer(pScript, "AppleMgr",
+          {{"OnInit", sNothingToStart},
+           {"IsSupportSignIn", &AppleMgr::IsSupportSignIn},
+           {"OnLogin", &AppleMgr::OnLogin}});
+    Offer(pScript, "NativeNotificationsManager", {{"OnInit", sNothingToStart}});
     Offer(pScript, "PhoneMgr",
           {{"OnGetOnlyID", &PhoneMgr::OnGetOnlyID},
            {"OnGetOS", [] { return std::string("android"); }},
@@ -160,6 +165,10 @@ void BindNotifications(Script& pScript) {
                                                            sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon),
                                                            pRepeat);
             }},
+           {"OnRequestNotification",
+            [](std::optional<std::function<void()>> pNext) {
+                Manager::Instance().OnRequestNotification(pNext.value_or(nullptr));
+            }},
            {"CancelNotification", &Manager::CancelNotification},
            {"CancelAllNotification", &Manager::CancelAllNotification},
            {"CheckNotificationPermission", &Manager::CheckNotificationPermission},
@@ -198,7 +207,8 @@ void BindAttribution(Script& pScript) {
     }
     attribution.Field("costAmount", &Attr::costAmount);
     Offer(pScript, "AdjustMgr",
-          {{"Registration", &AdjustMgr::Registration},
+          {{"OnInt", &AdjustMgr::OnInt},
+           {"Registration", &AdjustMgr::Registration},
            {"RecordEvent", &AdjustMgr::RecordEvent},
            {"RecordForPay", &AdjustMgr::RecordForPay},
            {"OnGetAttribution", &AdjustMgr::OnGetAttribution},
@@ -241,6 +251,8 @@ void BindSocial(Script& pScript) {
             [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
                 FacebookMgr::SendAvatarInfo(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
             }},
+           {"OnInitByAuthority", &FacebookMgr::OnInitByAuthority},
+           {"OnTest", &FacebookMgr::RunAllFBTests},
            {"RunAllFBTests", &FacebookMgr::RunAllFBTests}});
 }
 

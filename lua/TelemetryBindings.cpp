@@ -95,6 +95,10 @@ void BindCollection(Script& pScript) {
     pScript.Function("LuaHelper.SetSceneID", [](std::string pScene) { TqCollecterMgr::SceneID = std::move(pScene); });
     pScript.Function("LuaHelper.GetUsedMemoryMB", &TqCollecterMgr::GetUsedMemoryMB);
     using Tq::TqFileUploadLogic;
+    pScript.Function("TqFileUploadLogic.Init", [] { TqFileUploadLogic::Instance().Init(); });
+    pScript.Function("TqFileUploadLogic.SetUid", [](std::string pUid) { TqFileUploadLogic::Instance().SetUid(pUid); });
+    pScript.Function("TqFileUploadLogic.SetResVersion",
+                     [](std::string pVersion) { TqFileUploadLogic::Instance().SetResVersion(pVersion); });
     pScript.Function("TqFileUploadLogic.UploadFile",
                      [](int64_t pTime) { TqFileUploadLogic::Instance().UploadFile(pTime); });
     pScript.Function("TqFileUploadLogic.UploadLogFile",

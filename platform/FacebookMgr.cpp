@@ -342,7 +342,7 @@ void FacebookMgr::FetchFriendsWithBusinessToken(std::function<void(const std::st
 }
 
 std::string FacebookMgr::GetFbHeadIconFromCache(const std::string& pFbId) {
-    return Engine::ReadFile(PictureFile(pFbId)).value_or("");
+    return Engine::ForeignPictureToPng(Engine::ReadFile(PictureFile(pFbId)).value_or(""));  // it may be damaged
 }
 
 void FacebookMgr::LoadFaceBookHead(const std::string& pFbId, int pWidth, int pHeight, AvatarCallback pCallBack) {

@@ -91,6 +91,12 @@ TEST_F(Notifications, AreKnownAfterARestart) {
     next.CancelNotification("hearts");
     EXPECT_EQ(sPhone->Scheduled.begin()->second.Title, "Gift");
     EXPECT_EQ(Due().size(), 1u);
+    next.CancelAllNotification();
+    EXPECT_TRUE(Due().empty());
+    NativeNotificationsManager last;
+    last.OnRequestNotification();
+    last.SendNotification("gift", 60, {"Gift", ""});
+    EXPECT_THAT(Due(), ElementsAre(1)) << "nobody remembers the old one";
 }
 
 TEST_F(Notifications, AreAllowedAsThePhoneHasIt) {

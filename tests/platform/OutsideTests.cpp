@@ -8,6 +8,7 @@
 #include "framework/events/EventService.h"
 #include "ids/GlobalEvent.h"
 #include "platform/AdjustMgr.h"
+#include "platform/AppleMgr.h"
 #include "platform/CloudService.h"
 #include "platform/FacebookMgr.h"
 #include "platform/FirebaseCloudMessage.h"
@@ -50,7 +51,8 @@ protected:
         ZelDriver::GlobalEventSvc->Init(HEnum::ContextType::Global);
         for (const int id : {GlobalEvent::Global_FacebookLoginSuccess, GlobalEvent::Global_FacebookLoginFail,
                              GlobalEvent::Global_FaceBookGetUserInfoSuccess, GlobalEvent::Global_FacebookFriendsUpdated,
-                             GlobalEvent::Global_AdjustDeeplinkParsed, GlobalEvent::Global_StoreReview}) {
+                             GlobalEvent::Global_AdjustDeeplinkParsed, GlobalEvent::Global_StoreReview,
+                             GlobalEvent::Global_AppleLoginSuccess, GlobalEvent::Global_AppleLoginFail}) {
             ZelDriver::GlobalEventSvc->Subscribe<&Outside::Hear>(id, *this);
         }
         PhoneCalls::Clear();
@@ -181,6 +183,8 @@ TEST_F(Outside, PicturesOfFriendsAreKeptAsFiles) {
     ASSERT_TRUE(Until([&] { return !picture.empty(); }));
     EXPECT_TRUE(picture.starts_with("\x89PNG"));
     EXPECT_EQ(FacebookMgr::GetFbHeadIconFromCache("../11"), picture);
+    Engine::WriteFile(Services::TempCachePath() + "Heads/..%2F11.png", picture.substr(0, 60));
+    EXPECT_EQ(FacebookMgr::GetFbHeadIconFromCache("../11"), "") << "it is fetched again";
     for (int i = 0; i < 105; ++i) {
         FacebookMgr::SendAvatarInfo(std::to_string(i), 64, 64, take);
     }
@@ -236,6 +240,18 @@ TEST_F(Outside, SecretsOfLoginsAreNeitherLoggedNorKept) {
     EXPECT_THAT(PhoneCalls::Latest(), ElementsAre("NativeSdk.Login", "NativeSdk.Pay"));
     EXPECT_EQ(SDKUtils::InitSDK(R"({"_runOnUiThread":"true"})"), 0);
     EXPECT_THROW(SDKUtils::Forward("Pay", "[1]"), std::exception);
+}
+
+TEST_F(Outside, PlayersSignInWithTheAccountOfTheirPhone) {
+    EXPECT_FALSE(AppleMgr::IsSupportSignIn()) << "on Android";
+    Engine::Device::Get().Platform = "iOS";
+    AppleMgr::OnLogin();
+    EXPECT_THROW(AppleMgr::OnLogin(), std::logic_error) << "the first answer is still on its way";
+    Frames();
+    Settings::Get().SetText("SignInError", "cancelled");
+    AppleMgr::OnLogin();
+    Frames();
+    EXPECT_THAT(Heard, ElementsAre(GlobalEvent::Global_AppleLoginSuccess, GlobalEvent::Global_AppleLoginFail));
 }
 
 TEST_F(Outside, PlayersShareAndRate) {
