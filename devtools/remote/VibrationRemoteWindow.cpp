@@ -33,11 +33,11 @@ void VibrationRemoteClient::OnGui() {
         mIsSmall = !Button(Title);
         return;
     }
+    mPlace.Size = glm::min(mPlace.Size, screen);
     if (mPlace.Min.x < 0 && mPlace.Min.y < 0) {
         mPlace.Min = (screen - mPlace.Size) / 2.0f;
     }
     // Enough of it stays on the screen to draw it back.
-    mPlace.Size = glm::min(mPlace.Size, screen);
     mPlace.Min = glm::clamp(mPlace.Min, glm::vec2(40 - mPlace.Size.x, 0), screen - glm::vec2(40, 20));
     Engine::Rectangle seen = {mPlace.Min * mScale, mPlace.Size * mScale};
     {
