@@ -1,5 +1,6 @@
 #include "resources/InstancePool.h"
 
+#include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/render/Particles.h"
@@ -193,11 +194,11 @@ InstancePool::InstancePool(std::string pKey, const PoolDefinition& pDefinition, 
                            const PoolAdapter& pAdapter)
     : mKey(std::move(pKey)),
       mName(mKey + (pDefinition.instNameEndWithClone ? "(Clone)" : "")),
-      mDefinition(pDefinition),
-      mSettings(pDefinition.GetInstanceSettings(mKey)),
+      mSettings(pDefinition.DefaultSetting),
+      mLimits(pDefinition.GetInstanceSettings(mKey)),
       mAdapter(pAdapter),
-      mMaxInactive(PoolAdapter::Scaled(mSettings.MaxInactive, pAdapter.freeScale)),
-      mMinInactive(std::max(PoolAdapter::Scaled(mSettings.MinInactive, pAdapter.freeScale), 0)),
+      mMaxInactive(PoolAdapter::Scaled(mLimits.MaxInactive, pAdapter.freeScale)),
+      mMinInactive(std::max(PoolAdapter::Scaled(mLimits.MinInactive, pAdapter.freeScale), 0)),
       mLoad(std::move(pLoad)),
       mRoot(&pRoot) {}
 
@@ -237,7 +238,7 @@ PooledInstance* InstancePool::TakeWaiting() {
 SceneObject* InstancePool::Spawn(const SpawnPlace& pPlace, std::optional<RecycleMode> pMode, float pDelay) {
     PooledInstance* instance = TakeWaiting();
     ++(instance ? mStats.HitCount : mStats.MissCount);
-    if (!instance && (mSettings.Expandable == PoolExpandType::Auto || mStats.TotalCount < mSettings.MaxInstances)) {
+    if (!instance && (mLimits.Expandable == PoolExpandType::Auto || mStats.TotalCount < mLimits.MaxInstances)) {
         instance = Create();
     }
     if (!instance) {
@@ -251,8 +252,8 @@ SceneObject* InstancePool::Spawn(const SpawnPlace& pPlace, std::optional<Recycle
     mStats.LastSpawnTime = Clock::RealTime();
     CountPeaks();
     object.SetActive(true);
-    instance->Spawned(pMode.value_or(mDefinition.DefaultSetting.DefaultRecycleMode),
-                      pDelay >= 0 ? pDelay : mDefinition.DefaultSetting.DefaultRecycleDelay);
+    instance->Spawned(pMode.value_or(mSettings.DefaultRecycleMode),
+                      pDelay >= 0 ? pDelay : mSettings.DefaultRecycleDelay);
     return &object;
 }
 
@@ -318,12 +319,12 @@ void InstancePool::Lost(const PooledInstance& pInstance) {
 }
 
 bool InstancePool::IsDue(const Waiting& pWaiting, bool pAggressive) const {
-    const InstanceTrimMode mode = mDefinition.DefaultSetting.InstanceTrimMode;
+    const InstanceTrimMode mode = mSettings.InstanceTrimMode;
     if (pAggressive && !pWaiting.IsPreload && mode != InstanceTrimMode::TimeoutDisableAggressive) {
         return true;
     }
     const float scale = mAdapter.idleScale > 0 ? mAdapter.idleScale : 1;
-    const bool idle = Clock::RealTime() - pWaiting.Since >= mDefinition.DefaultSetting.InstanceIdleSeconds / scale;
+    const bool idle = Clock::RealTime() - pWaiting.Since >= mSettings.InstanceIdleSeconds / scale;
     const bool tooMany = mMaxInactive > 0 && static_cast<int>(mWaiting.size()) > mMaxInactive;
     switch (mode) {
         case InstanceTrimMode::MaxInactiveOnly: return tooMany;
@@ -362,20 +363,17 @@ Engine::Task<> InstancePool::Preload(int pCount, int pPerFrame, double pBudget) 
         co_return;  // the pools have ended
     }
     constexpr int MostPreloaded = 999;
-    const int target = PoolAdapter::Scaled(std::min(pCount > 0 ? pCount : mSettings.PreloadCount, MostPreloaded),
-                                           mAdapter.preloadScale);
-    const int perFrame = std::max(pPerFrame > 0 ? pPerFrame : mSettings.PreloadPerFrame, 1);
+    const int target =
+        PoolAdapter::Scaled(std::min(pCount > 0 ? pCount : mLimits.PreloadCount, MostPreloaded), mAdapter.preloadScale);
+    const int perFrame = std::max(pPerFrame > 0 ? pPerFrame : mLimits.PreloadPerFrame, 1);
     const double budget = std::max(pBudget > 0 ? pBudget : 2.0, 0.01);
 
-    struct Counted {
-        InstancePool& Pool;
-        explicit Counted(InstancePool& pPool) : Pool(pPool) { ++Pool.mPreloads; }
-        ~Counted() { Pool.mHurry = --Pool.mPreloads > 0 && Pool.mHurry; }
-    } counted(*this);
+    ++mPreloads;
+    const Engine::AtEnd done([this] { mHurry = --mPreloads > 0 && mHurry; });
     int made = 0;
     double begun = Clock::RealTime();
     while (mRoot && static_cast<int>(mWaiting.size()) < target &&
-           (mSettings.Expandable == PoolExpandType::Auto || mStats.TotalCount < mSettings.MaxInstances)) {
+           (mLimits.Expandable == PoolExpandType::Auto || mStats.TotalCount < mLimits.MaxInstances)) {
         PooledInstance* instance = Create();
         if (!instance) {
             break;
@@ -383,7 +381,7 @@ Engine::Task<> InstancePool::Preload(int pCount, int pPerFrame, double pBudget) 
         PutAway(*instance, true);
         CountPeaks();
         if (!mHurry && (++made >= perFrame || Clock::RealTime() - begun >= budget)) {
-            co_await Engine::Frames(std::max(mDefinition.DefaultSetting.PreloadWaitFrames, 1));
+            co_await Engine::Frames(std::max(mSettings.PreloadWaitFrames, 1));
             made = 0;
             begun = Clock::RealTime();
         }

@@ -95,7 +95,7 @@ public:
                  const PoolAdapter& pAdapter);
 
     const std::string& Key() const { return mKey; }
-    const PoolDefinition& Definition() const { return mDefinition; }
+    const PoolSettings& Settings() const { return mSettings; }
     const PoolStats& Stats() const { return mStats; }
     Engine::SceneObject* Root() const { return mRoot; }
 
@@ -134,8 +134,8 @@ private:
 
     const std::string mKey;
     const std::string mName;
-    const PoolDefinition& mDefinition;
-    const PoolInstanceSettings mSettings;
+    const PoolSettings mSettings;
+    const PoolInstanceSettings mLimits;  // of this key
     const PoolAdapter& mAdapter;
     const int mMaxInactive;
     const int mMinInactive;

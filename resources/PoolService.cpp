@@ -4,6 +4,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Strings.h"
 #include "engine/input/Input.h"
 #include "engine/scene/RectTransform.h"
@@ -22,6 +23,7 @@
 using Engine::AssetClass;
 using Engine::Clock;
 using Engine::Log;
+using Engine::NameOf;
 using Engine::SceneObject;
 using Engine::Task;
 using ZelFramework::GlobalEvent;
@@ -32,18 +34,6 @@ namespace ZeduvuRadur {
 namespace {
 
 PoolService* sInstance = nullptr;
-
-const char* NameOf(AssetKind pKind) {
-    static constexpr const char* names[] = {"Base",      "Object",        "SceneObject",   "Component",
-                                            "AudioClip", "Texture",       "TextAsset",     "Sprite",
-                                            "Material",  "AnimationClip", "SettingsAsset", "SpriteAtlas"};
-    return names[static_cast<int>(pKind)];
-}
-
-const char* NameOf(AssetCacheState pState) {
-    static constexpr const char* names[] = {"Unloaded", "Loading", "Loaded", "PendingRelease", "Failed"};
-    return names[static_cast<int>(pState)];
-}
 
 bool IsInterfaceName(std::string_view pKey) {
     const std::string key = Engine::Lower(pKey);
@@ -56,7 +46,7 @@ bool IsInterfaceName(std::string_view pKey) {
 }  // namespace
 
 PoolService::PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAdapter, PoolGameFacts pGame)
-    : mDefinitions(std::move(pDefinitions)),
+    : mSettings(std::move(pDefinitions)),
       mAdapter(pAdapter),
       mGame(std::move(pGame)),
       mRoot(SceneObject::Create("[PoolRoot]")),
@@ -65,7 +55,7 @@ PoolService::PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAda
       }) {
     sInstance = this;
     mRoot->KeepAcrossScenes();
-    SetDefinitions(std::exchange(mDefinitions.Definitions, {}));
+    SetDefinitions(std::exchange(mSettings.Definitions, {}));
     mLowMemoryListener = Engine::Application::Get().LowMemory.Add([this] { OnLowMemory(); });
     mRoutines.Start(TrimRegularly());
     mRoutines.Start(WatchForIdlePlayer());
@@ -98,13 +88,14 @@ void PoolService::Init() {
 }
 
 void PoolService::SetDefinitions(std::vector<PoolDefinition> pDefinitions) {
-    mOldDefinitions.push_back(std::exchange(mDefinitions.Definitions, std::move(pDefinitions)));
+    mListed.clear();
     mDefinitionOfKey.clear();
-    for (const PoolDefinition& definition : mDefinitions.Definitions) {
-        if (definition.IsTypePool) {
-            Define(NameOf(definition.AssetKind), definition);
+    for (PoolDefinition& given : pDefinitions) {
+        const Definition& definition = mListed.emplace_back(std::make_shared<PoolDefinition>(std::move(given)));
+        if (definition->IsTypePool) {
+            Define(NameOf(definition->AssetKind), definition);
         } else {
-            for (const PoolAssetEntry& entry : definition.BindAssets) {
+            for (const PoolAssetEntry& entry : definition->BindAssets) {
                 Define(entry.Name, definition);
             }
         }
@@ -112,25 +103,26 @@ void PoolService::SetDefinitions(std::vector<PoolDefinition> pDefinitions) {
 }
 
 void PoolService::AddPoolDefinition(const std::string& pKey, PoolDefinition pDefinition) {
-    mOldDefinitions.push_back({std::move(pDefinition)});
-    Define(pKey, mOldDefinitions.back().front());
+    Define(pKey, std::make_shared<PoolDefinition>(std::move(pDefinition)));
 }
 
-void PoolService::Define(const std::string& pKey, const PoolDefinition& pDefinition) {
-    if (!pKey.empty() && !mDefinitionOfKey.emplace(pKey, &pDefinition).second) {
-        Log::Error("Duplicate pool definition key detected: '" + pKey + "', both in " + pDefinition.Key + " and " +
+void PoolService::Define(const std::string& pKey, const Definition& pDefinition) {
+    if (!pKey.empty() && !mDefinitionOfKey.emplace(pKey, pDefinition).second) {
+        Log::Error("Duplicate pool definition key detected: '" + pKey + "', both in " + pDefinition->Key + " and " +
                    mDefinitionOfKey[pKey]->Key + ". Each key must be unique. Skipping this definition.");
     }
 }
 
 const PoolDefinition& PoolService::GetDefinition(std::string_view pKey, AssetKind pKind) const {
-    for (const std::string_view name : {pKey, std::string_view(NameOf(pKind)), std::string_view("Object")}) {
-        if (const auto at = mDefinitionOfKey.find(name); at != mDefinitionOfKey.end()) {
-            return *at->second;
-        }
+    auto at = mDefinitionOfKey.find(pKey);
+    for (const AssetKind kind : {pKind, AssetKind::Object}) {
+        at = at == mDefinitionOfKey.end() ? mDefinitionOfKey.find(NameOf(kind)) : at;
+    }
+    if (at != mDefinitionOfKey.end()) {
+        return *at->second;
     }
     static const PoolDefinition sAssets = {.Kind = PoolEntryKind::Asset};
-    return pKind == AssetKind::SceneObject ? mDefinitions.defaultDefinition : sAssets;
+    return pKind == AssetKind::SceneObject ? mSettings.defaultDefinition : sAssets;
 }
 
 SceneObject& PoolService::GetRoot(const std::string& pKey, const PoolDefinition& pDefinition) {
@@ -294,18 +286,18 @@ Task<> PoolService::PreloadEach(const std::map<std::string, int>& pCounts, int p
 }
 
 Task<> PoolService::PreloadAll(int pEvent, int pPerFrame, double pBudget) {
-    for (const PoolDefinition& definition : mDefinitions.Definitions) {
-        if (definition.AutoPreloadEvent != pEvent || definition.Kind == PoolEntryKind::Class) {
+    for (const Definition& definition : std::vector(mListed)) {
+        if (definition->AutoPreloadEvent != pEvent || definition->Kind == PoolEntryKind::Class) {
             continue;
         }
         std::vector<Task<>> tasks;
-        for (const PoolAssetEntry& entry : definition.BindAssets) {
-            if (definition.GetInstanceSettings(entry.Name).PreloadCount > 0) {
+        for (const PoolAssetEntry& entry : definition->BindAssets) {
+            if (definition->GetInstanceSettings(entry.Name).PreloadCount > 0) {
                 tasks.push_back(Preload(entry.Name, pPerFrame, 0, pBudget));
             }
         }
         if (!tasks.empty()) {
-            const std::string stage = "Pool-" + definition.Key + "-" + std::to_string(Clock::Frame());
+            const std::string stage = "Pool-" + definition->Key + "-" + std::to_string(Clock::Frame());
             Tolvar::LaunchTrackerMgr::MarkStart(stage);
             co_await Engine::WhenAll(std::move(tasks));
             Tolvar::LaunchTrackerMgr::MarkEnd(stage);
@@ -326,8 +318,7 @@ void PoolService::TrimAllPools(int pMostPerPool, bool pAggressive) {
     for (const auto& [key, pool] : mPools) {
         pools.push_back(pool.get());
     }
-    std::ranges::stable_sort(pools, {},
-                             [](const InstancePool* pPool) { return pPool->Definition().DefaultSetting.Priority; });
+    std::ranges::stable_sort(pools, {}, [](const InstancePool* pPool) { return pPool->Settings().Priority; });
     for (InstancePool* pool : pools) {
         pool->Trim(pMostPerPool, pAggressive);
     }
@@ -342,33 +333,33 @@ void PoolService::ClearAllPools() {
 void PoolService::TrimAllCache(bool pAggressive, int pMostPerPool) {
     TrimAllPools(pMostPerPool, pAggressive);
     const float scale = mAdapter.idleScale > 0 ? mAdapter.idleScale : 1;
-    mCache.Trim(pAggressive, mDefinitions.cacheDelayReleaseThreshold / scale, mAdapter.idleScale);
+    mCache.Trim(pAggressive, mSettings.cacheDelayReleaseThreshold / scale, mAdapter.idleScale);
 }
 
 void PoolService::ForceReleaseUnusedAssets() {
     mLastForcedTrim = Clock::RealTime();
     PoolUtil::TriggerTrimPool(4);
     AssetGroup::UnloadGroups(false);
-    TrimAllCache(true, 10 * mDefinitions.trimPerPoolPerTick);
+    TrimAllCache(true, 10 * mSettings.trimPerPoolPerTick);
 }
 
 Task<> PoolService::TrimRegularly() {
     for (;;) {
-        co_await Engine::UnscaledSeconds(mDefinitions.trimInterval);
+        co_await Engine::UnscaledSeconds(mSettings.trimInterval);
         if (!PauseTrim) {
-            TrimAllCache(false, mDefinitions.trimPerPoolPerTick);
+            TrimAllCache(false, mSettings.trimPerPoolPerTick);
         }
     }
 }
 
 Task<> PoolService::WatchForIdlePlayer() {
     double since = Clock::RealTime();
-    while (mDefinitions.IdleCheckInterval > 0) {
+    while (mSettings.IdleCheckInterval > 0) {
         co_await Engine::NextFrame();
         const double now = Clock::RealTime();
         if (Engine::Input::AnyHeld() || !Engine::Input::Touches().empty() || PauseTrim) {
             since = now;
-        } else if (now - since >= mDefinitions.IdleCheckInterval) {
+        } else if (now - since >= mSettings.IdleCheckInterval) {
             since = now;
             if (now - mLastForcedTrim > 10) {
                 Log::Info("[Pool]Game is idling. Performing aggressive trim.");
@@ -380,7 +371,7 @@ Task<> PoolService::WatchForIdlePlayer() {
 }
 
 void PoolService::OnLowMemory() {
-    if (!mDefinitions.aggressiveTrimOnLowMemory) {
+    if (!mSettings.aggressiveTrimOnLowMemory) {
         return;
     }
     const double now = Clock::RealTime();
@@ -428,7 +419,7 @@ void PoolService::OnEvent(int pEvent, const ZelFramework::Value& pValue, const Z
 }
 
 void PoolService::PreloadForEvent(int pEvent) {
-    if (mGame.CurrentLevel() >= mDefinitions.PreloadLimitLevel) {
+    if (mGame.CurrentLevel() >= mSettings.PreloadLimitLevel) {
         mRoutines.Start(PreloadAll(pEvent));
     }
 }

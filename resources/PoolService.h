@@ -95,7 +95,8 @@ public:
     std::string GetDebugLines(bool pIncludeUnloadedAssets = false) const;
 
 private:
-    void Define(const std::string& pKey, const PoolDefinition& pDefinition);
+    using Definition = std::shared_ptr<const PoolDefinition>;
+    void Define(const std::string& pKey, const Definition& pDefinition);
     /// The key's own definition, that of its kind, or the usual one.
     const PoolDefinition& GetDefinition(std::string_view pKey, AssetKind pKind) const;
     bool MayLoad(std::string_view pKey, const Engine::AssetClass& pClass) const;
@@ -110,11 +111,11 @@ private:
     Engine::Task<> TrimRegularly();
     Engine::Task<> WatchForIdlePlayer();
 
-    PoolDefinitionCollection mDefinitions;
-    std::vector<std::vector<PoolDefinition>> mOldDefinitions;  // pools still refer to them
+    PoolDefinitionCollection mSettings;  // its definitions are in the next two
+    std::vector<Definition> mListed;
+    std::map<std::string, Definition, std::less<>> mDefinitionOfKey;
     const PoolAdapter mAdapter;
     const PoolGameFacts mGame;
-    std::map<std::string, const PoolDefinition*, std::less<>> mDefinitionOfKey;
 
     Engine::Handle<Engine::SceneObject> mRoot;
     AssetCache mCache;
