@@ -1,6 +1,7 @@
 #include "widgets/lists/ListAdapter.h"
 
 #include "engine/animation/Ease.h"
+#include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Scrolling.h"
@@ -394,11 +395,8 @@ void ListAdapter::Show() {
         mShowAgain = true;
         return;
     }
-    const struct Showing {
-        bool& Flag;
-        explicit Showing(bool& pFlag) : Flag(pFlag) { Flag = true; }
-        ~Showing() { Flag = false; }
-    } showing(mShowing);
+    mShowing = true;
+    const Engine::AtEnd shown([this] { mShowing = false; });
 
     constexpr int Enough = 100;  // somebody changes the list whenever it is shown
     for (int turn = 0; turn < Enough; ++turn) {
@@ -502,11 +500,13 @@ void ListAdapter::DestroyRecyclableItemRoot(ItemViewsHolder& pHolder) {
     }
 }
 
-void ListAdapter::DestroyViews() {
+void ListAdapter::DestroyViews(bool pWithRoots) {
     for (std::vector<HolderPtr>* views : {&mVisible, &mRecyclable}) {
         for (const HolderPtr& holder : std::exchange(*views, {})) {
             OnBeforeDestroyViewsHolder(*holder, views == &mVisible);
-            DestroyRecyclableItemRoot(*holder);
+            if (pWithRoots) {
+                DestroyRecyclableItemRoot(*holder);
+            }
         }
     }
 }
@@ -734,11 +734,7 @@ void ListAdapter::OnDisable() {
 }
 
 void ListAdapter::OnDestroy() {
-    for (std::vector<HolderPtr>* views : {&mVisible, &mRecyclable}) {
-        for (const HolderPtr& holder : std::exchange(*views, {})) {
-            OnBeforeDestroyViewsHolder(*holder, views == &mVisible);
-        }
-    }
+    DestroyViews(false);
     mInitialized = false;
 }
 

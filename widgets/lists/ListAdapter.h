@@ -196,8 +196,8 @@ protected:
     double Measure(ItemViewsHolder& pHolder);
     /// Whether a drag that begins goes along the list; across it, it is for whoever is above.
     bool IsAlong(const Engine::PointerEvent& pPointer) const;
-    /// Destroys all views; those in sight are made anew when they are shown again.
-    void DestroyViews();
+    /// Destroys all views; those in sight are made anew when they are shown again. The roots may end by themselves.
+    void DestroyViews(bool pWithRoots = true);
     /// Forgets items and views, as before Init().
     void Clear();
 

@@ -1,5 +1,6 @@
 #include "widgets/lists/QsLuaListScrollView.h"
 #include "engine/core/AtEnd.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Canvas.h"
@@ -8,6 +9,7 @@
 
 #include <cmath>
 
+using Engine::Call;
 using Engine::Clock;
 using Engine::Handle;
 using Engine::Task;
@@ -20,12 +22,6 @@ constexpr float InsertedSize = 0.1f;  // of a row that begins to open
 
 float Progress(float pElapsed, float pDuration) {
     return pDuration > 0 ? std::clamp(pElapsed / pDuration, 0.0f, 1.0f) : 1;
-}
-
-void Call(const std::function<void()>& pCall) {
-    if (pCall) {
-        pCall();
-    }
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "widgets/lists/QsLuaListScrollView.h"
 
+#include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
@@ -144,38 +145,14 @@ void QsLuaListScrollView::InitScrollView(const std::string& pTemplateAddress, st
     if (mTemplate.Set(pTemplateAddress)) {
         DestroyViews();
     }
-    Begin(std::move(pDataList), pFreezeEndEdge);
+    Begin(std::move(pDataList), pFreezeEndEdge, false);
 }
 
 void QsLuaListScrollView::InitScrollView(Object pTemplate, std::vector<int> pDataList, bool pFreezeEndEdge) {
     if (mTemplate.Set(pTemplate)) {
         DestroyViews();
     }
-    Begin(std::move(pDataList), pFreezeEndEdge);
-}
-
-void QsLuaListScrollView::Begin(std::vector<int> pDataList, bool pFreezeEndEdge) {
-    if (!Owner().Active()) {
-        mInitCache = std::move(pDataList);
-        mInitFreezeEndEdge = pFreezeEndEdge;
-        return;
-    }
-    if (IsInitialized()) {
-        return SetItems(std::move(pDataList), pFreezeEndEdge);
-    }
-    ApplyContentSpacingAdapter();
-    ApplyCrossAlign();
-    Init();
-    SetItems(std::move(pDataList), pFreezeEndEdge);
-    if (Params.autoPlayEnterAnimOnStart) {
-        if (Params.isNeedScrollToTop && !mTemplate.Address().empty()) {
-            ScrollTo(0, 0.5, 0.5);
-        }
-        PlayEnterAnim();
-    }
-    if (std::exchange(mRefreshOutHangItemAfterInit, false)) {
-        Logic::RefreshOutHangItem(*this);
-    }
+    Begin(std::move(pDataList), pFreezeEndEdge, false);
 }
 
 void QsLuaListScrollView::InitScrollView(const std::string& pTemplateAddress, std::vector<int> pDataList,
@@ -192,26 +169,37 @@ void QsLuaListScrollView::InitScrollView(const std::string& pTemplateAddress, st
         QsDebug::LogWarning(refusal, "Log");
         return InitScrollView(pTemplateAddress, std::move(pDataList), pFreezeEndEdge);
     }
-    if (IsInitialized()) {
+    if (!IsInitialized()) {
+        mTemplate.Set(pTemplateAddress);
+        mInitOldDataIndex = pOldDataIndex;
+        mInitNewDataIndex = pNewDataIndex;
+        Begin(std::move(pDataList), pFreezeEndEdge, true);
+    }
+}
+
+/// pMoves shows the item at the old index on its way to the new one.
+void QsLuaListScrollView::Begin(std::vector<int> pItems, bool pFreezeEndEdge, bool pMoves) {
+    if (!Owner().Active()) {
+        mWaiting = Waiting{std::move(pItems), pFreezeEndEdge};
         return;
     }
-    mTemplate.Set(pTemplateAddress);
-    mInitOldDataIndex = pOldDataIndex;
-    mInitNewDataIndex = pNewDataIndex;
-    if (!Owner().Active()) {
-        mInitCache = std::move(pDataList);
-        mInitFreezeEndEdge = pFreezeEndEdge;
-        return;
+    if (IsInitialized()) {
+        return SetItems(std::move(pItems), pFreezeEndEdge);
     }
     ApplyContentSpacingAdapter();
     ApplyCrossAlign();
     Init();
-    ChangePosAnimState(PosChangeEffectStateType::Start);
-    SetItems(std::move(pDataList), pFreezeEndEdge);
-    ScrollTo(pOldDataIndex, 0.5, 0.5);
-    if (Params.autoPlayEnterAnimOnStart) {
+    if (pMoves) {
+        ChangePosAnimState(PosChangeEffectStateType::Start);
+    }
+    SetItems(std::move(pItems), pFreezeEndEdge);
+    const bool enters = Params.autoPlayEnterAnimOnStart;
+    if (pMoves || (enters && Params.isNeedScrollToTop && !mTemplate.Address().empty())) {
+        ScrollTo(pMoves ? mInitOldDataIndex : 0, 0.5, 0.5);
+    }
+    if (enters) {
         PlayEnterAnim();
-    } else {
+    } else if (pMoves) {
         Logic::PlayPosChangeAnim(*this);
     }
     if (std::exchange(mRefreshOutHangItemAfterInit, false)) {
@@ -219,20 +207,14 @@ void QsLuaListScrollView::InitScrollView(const std::string& pTemplateAddress, st
     }
 }
 
-void QsLuaListScrollView::Replay() {
-    std::vector<int> items = std::move(*mInitCache);
-    mInitCache.reset();
-    const bool freeze = std::exchange(mInitFreezeEndEdge, false);
-    if (!mTemplate.Address().empty()) {
-        if (mInitOldDataIndex != -1 && mInitNewDataIndex != -1) {
-            const int from = mInitOldDataIndex;
-            InitScrollView(std::string(mTemplate.Address()), std::move(items), from, mInitNewDataIndex, freeze);
-        } else {
-            InitScrollView(std::string(mTemplate.Address()), std::move(items), freeze);
-        }
-    } else if (mTemplate.Object()) {
+/// Begins with what has waited for the list to appear.
+void QsLuaListScrollView::BeginWithWaiting() {
+    const auto [items, freeze] = *std::exchange(mWaiting, std::nullopt);
+    if (!mTemplate.Address().empty() && mInitOldDataIndex != -1 && mInitNewDataIndex != -1) {
+        InitScrollView(mTemplate.Address(), items, mInitOldDataIndex, mInitNewDataIndex, freeze);
+    } else if (mTemplate) {
         mInitOldDataIndex = mInitNewDataIndex = -1;
-        InitScrollView(mTemplate.Object(), std::move(items), freeze);
+        Begin(items, freeze, false);
     }
 }
 
@@ -248,27 +230,13 @@ void QsLuaListScrollView::ViewDispose() {
     StopMovement();
     StopEnterAnim();
     StopRoutine(std::exchange(mScrollEndCheck, 0));
-    OnItemUIRefresh.RemoveAll();
-    OnItemUIRefreshWithCallBack.RemoveAll();
-    OnItemEnterAnimStart.RemoveAll();
-    OnOutHangItemRefresh.RemoveAll();
-    OnCollectEstimatedItemSizesEvent.RemoveAll();
+    ForgetListeners();
     ClearEstimatedItemSizes();
     DropMeasuringObject();
-    OnBeginDragEvent.RemoveAll();
-    OnEndDragEvent.RemoveAll();
-    OnScrollPositionChangeEvent.RemoveAll();
-    OnScrollPositionChangeWithParamEvent.RemoveAll();
-    BeforeItemDestroy.RemoveAll();
-    OnScrollEndEvent.RemoveAll();
-
     ChangePosAnimState(PosChangeEffectStateType::None);
     if (IsInitialized()) {
-        const struct Disposing {
-            bool& Flag;
-            explicit Disposing(bool& pFlag) : Flag(pFlag) { Flag = true; }
-            ~Disposing() { Flag = false; }
-        } disposing(mIsDisposing);
+        mIsDisposing = true;
+        const Engine::AtEnd disposed([this] { mIsDisposing = false; });
         Data->ResetItems({});
     }
     Logic::HideOutHangItem(*this);
@@ -281,7 +249,22 @@ void QsLuaListScrollView::ViewDispose() {
     mCacheOutHangItemIndex = mOutHangItemDataIndex = -1;
     mInitOldDataIndex = mInitNewDataIndex = mCurPosChangeAnimItemIndex = -1;
     mOutHangRectMaskValRecord = glm::vec2(0);
-    mInitCache.reset();
+    mWaiting.reset();
+}
+
+/// All but those who wait for the list to begin: it may be set up again.
+void QsLuaListScrollView::ForgetListeners() {
+    OnItemUIRefresh.RemoveAll();
+    OnItemUIRefreshWithCallBack.RemoveAll();
+    OnItemEnterAnimStart.RemoveAll();
+    OnOutHangItemRefresh.RemoveAll();
+    BeforeItemDestroy.RemoveAll();
+    OnCollectEstimatedItemSizesEvent.RemoveAll();
+    OnBeginDragEvent.RemoveAll();
+    OnEndDragEvent.RemoveAll();
+    OnScrollPositionChangeEvent.RemoveAll();
+    OnScrollPositionChangeWithParamEvent.RemoveAll();
+    OnScrollEndEvent.RemoveAll();
 }
 
 void QsLuaListScrollView::ResetState() {
@@ -311,8 +294,8 @@ void QsLuaListScrollView::OnWake() {
 void QsLuaListScrollView::OnEnable() {
     OnItemsRefreshed();
     mNeedRefreshOutHangItem = true;
-    if (mInitCache) {
-        Replay();
+    if (mWaiting) {
+        BeginWithWaiting();
     } else if (Params.hideAllItemsOnDisable) {
         Refresh(true);
     } else if (mNeedEnableRefresh) {
@@ -321,8 +304,8 @@ void QsLuaListScrollView::OnEnable() {
 }
 
 void QsLuaListScrollView::OnStart() {
-    if (!IsInitialized() && mInitCache) {
-        Replay();
+    if (!IsInitialized() && mWaiting) {
+        BeginWithWaiting();
     }
 }
 
@@ -337,16 +320,9 @@ void QsLuaListScrollView::OnDisable() {
 }
 
 void QsLuaListScrollView::OnDestroy() {
-    OnItemUIRefresh.RemoveAll();
-    OnItemUIRefreshWithCallBack.RemoveAll();
-    OnItemEnterAnimStart.RemoveAll();
-    OnCollectEstimatedItemSizesEvent.RemoveAll();
-    OnBeginDragEvent.RemoveAll();
-    OnScrollPositionChangeEvent.RemoveAll();
-    OnScrollPositionChangeWithParamEvent.RemoveAll();
-    OnScrollEndEvent.RemoveAll();
     StopRoutines();
     ListAdapter::OnDestroy();
+    ForgetListeners();
     DropMeasuringObject();
     mTemplate.Unload();
 }
@@ -361,19 +337,15 @@ void QsLuaListScrollView::Describe(Engine::Fields& pFields) {
 
 void QsLuaListScrollView::SetItems(std::vector<int> pItems, bool pFreezeEndEdge) {
     if (!IsInitialized()) {
-        mInitCache = std::move(pItems);
-        mInitFreezeEndEdge = pFreezeEndEdge;
+        mWaiting = Waiting{std::move(pItems), pFreezeEndEdge};
     } else if (!IsChangingItemSizes() && mResetOver && !CollectEstimatedSizes(pItems, pFreezeEndEdge)) {
         ApplyItems(pItems, pFreezeEndEdge);
     }
 }
 
 void QsLuaListScrollView::ApplyItems(const std::vector<int>& pItems, bool pFreezeEndEdge) {
-    const struct Resetting {
-        bool& Over;
-        explicit Resetting(bool& pOver) : Over(pOver) { Over = false; }
-        ~Resetting() { Over = true; }
-    } resetting(mResetOver);
+    mResetOver = false;
+    const Engine::AtEnd over([this] { mResetOver = true; });
     Data->ResetItems(ItemLuaModel::TransferToLuaModel(pItems), pFreezeEndEdge);
 }
 
@@ -442,7 +414,7 @@ void QsLuaListScrollView::InsertItemsAtStart(const std::vector<int>& pItems, boo
     if (IsInitialized()) {
         Data->InsertItems(0, ItemLuaModel::TransferToLuaModel(pItems), pFreezeEndEdge);
     } else {
-        mInitCache = pItems;
+        mWaiting = Waiting{pItems};
     }
 }
 
@@ -450,7 +422,7 @@ void QsLuaListScrollView::InsertItemsAtEnd(const std::vector<int>& pItems, bool 
     if (IsInitialized()) {
         Data->InsertItems(Data->Count(), ItemLuaModel::TransferToLuaModel(pItems), pFreezeEndEdge);
     } else {
-        mInitCache = pItems;
+        mWaiting = Waiting{pItems};
     }
 }
 
@@ -458,7 +430,7 @@ void QsLuaListScrollView::RefreshItemsByReplacingListInstance(const std::vector<
     if (IsInitialized()) {
         Data->ResetItems(ItemLuaModel::TransferToLuaModel(pItems), pFreezeEndEdge);
     } else {
-        mInitCache = pItems;
+        mWaiting = Waiting{pItems};
     }
 }
 
@@ -474,18 +446,18 @@ void QsLuaListScrollView::AddItemToEnd(int pItemData) {
     if (IsInitialized()) {
         Data->InsertItems(Data->Count(), ItemLuaModel::TransferToLuaModel({pItemData}));
     } else {
-        mInitCache = mInitCache.value_or(std::vector<int>());
-        mInitCache->push_back(pItemData);
+        mWaiting = mWaiting.value_or(Waiting{});
+        mWaiting->Items.push_back(pItemData);
     }
 }
 
 void QsLuaListScrollView::RemoveItemByDataIndex(int pData) {
     if (IsInitialized()) {
         Data->RemoveItems(IndexOfItemData(pData), 1);
-    } else if (mInitCache) {
-        const auto found = std::ranges::find(*mInitCache, pData);
-        if (found != mInitCache->end()) {
-            mInitCache->erase(found);
+    } else if (mWaiting) {
+        const auto found = std::ranges::find(mWaiting->Items, pData);
+        if (found != mWaiting->Items.end()) {
+            mWaiting->Items.erase(found);
         }
     }
 }

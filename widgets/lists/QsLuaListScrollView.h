@@ -283,9 +283,16 @@ private:
         float SlideLength = 0;
     };
 
+    /// The items until the list can begin.
+    struct Waiting {
+        std::vector<int> Items;
+        bool FreezeEndEdge = false;
+    };
+
     // Set-up
-    void Begin(std::vector<int> pDataList, bool pFreezeEndEdge);
-    void Replay();
+    void Begin(std::vector<int> pItems, bool pFreezeEndEdge, bool pMoves);
+    void BeginWithWaiting();
+    void ForgetListeners();
     Holder MakeHolder(Object pParent, int pItemIndex, bool pIsOutHangItem);
     bool CollectEstimatedSizes(const std::vector<int>& pItems, bool pFreezeEndEdge);
     void ApplyItems(const std::vector<int>& pItems, bool pFreezeEndEdge);
@@ -325,8 +332,7 @@ private:
     ItemTemplate mTemplate;
     bool mIsDisposing = false;
     bool mNeedEnableRefresh = false;
-    std::optional<std::vector<int>> mInitCache;  // the items until the list can begin
-    bool mInitFreezeEndEdge = false;
+    std::optional<Waiting> mWaiting;
     bool mResetOver = true;
     Engine::Handle<Engine::SceneObject> mEstimatedSizeMeasureGo;
     int mEstimatedSizeCollectVersion = 0;

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Ease.h"
 #include "engine/core/AtEnd.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/NamedEnum.h"
@@ -11,18 +12,13 @@
 
 #include <glm/geometric.hpp>
 
+using Engine::Call;
 using Engine::SceneObject;
 using Engine::Task;
 using ZelFramework::Core::ZelDriver;
 
 namespace Orvale::UI {
 namespace {
-
-void Call(const QsScrollTableBaseCfg::Done& pDone) {
-    if (pDone) {
-        pDone();
-    }
-}
 
 /// Out of the table at once, though an object ends only with its frame.
 void TakeOff(SceneObject& pItem) {
