@@ -1,7 +1,6 @@
 #include "devtools/Bindings.h"
 
 #include "audio/haptics/QsVibratorManager.h"
-#include "audio/haptics/VibrationsEffectShow.h"
 #include "autotest/AutoMachine.h"
 #include "autotest/replay/AutoReshowLevelBatchHandler.h"
 #include "autotest/replay/AutoReshowLevelMgr.h"
@@ -22,9 +21,11 @@
 #include "devtools/remote/VibrationRemoteClient.h"
 #include "devtools/tools/GizmosTester.h"
 #include "devtools/tools/LevelRecovery.h"
+#include "devtools/tools/ProgressTest.h"
 #include "devtools/tools/QsShaderVariantsGetManager.h"
 #include "devtools/tools/RunComparison.h"
 #include "devtools/tools/SmallTools.h"
+#include "devtools/tools/VibrationsEffectShow.h"
 #include "devtools/tools/VisitorTools.h"
 #include "engine/core/NamedEnum.h"
 #include "framework/logging/QsDebug.h"
@@ -100,10 +101,10 @@ void RegisterDevTools() {
     Register<GMSvc, RunningGMConsole, LogConsole, GMButtons, GMVibrationTestWin, PerformanceOverlay, FpsComponent>();
     // Of the command "Tool"
     Register<CurvePathEditor, DataAnalysis::DataTranslate, DynamicResolutionTest, EliPropertyDisplay,
-             Orvale::Component_1::GizmosTester, LevelRecovery, PCVideo, QsAnimAndSkeletalPlayManager,
-             QsShaderVariantsGetManager, QsVisitorManager, RunComparison, RuntimeHelperInEditor, TestVisitorAction,
-             TqDeviceTierTest, VisitorAIMgrView, VisitorAIModel>();
-    VeyraVibrations::RegisterPreview();
+             Orvale::Component_1::GizmosTester, LevelRecovery, PCVideo, Eliminate::ProgressTest,
+             QsAnimAndSkeletalPlayManager, QsShaderVariantsGetManager, QsVisitorManager, RunComparison,
+             RuntimeHelperInEditor, TestVisitorAction, TqDeviceTierTest, VisitorAIMgrView, VisitorAIModel>();
+    Register<VeyraVibrations::CurveDisplay, VeyraVibrations::Shaker, VeyraVibrations::VibrationsEffectShow>();
     using namespace AutoTestNew;
     Register<AutoMachine, AutoTest::AutoTestMgr, ReshowLevel::AutoReshowLevelBatchHandler,
              ReshowLevel::AutoReshowLevelMgr, ReshowLevel::ReshowLevelView>();

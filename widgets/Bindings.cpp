@@ -19,7 +19,6 @@
 #include "widgets/lists/ZLoopScrollView.h"
 #include "widgets/progress/CustomProgress.h"
 #include "widgets/progress/MultiStageCustomProgress.h"
-#include "widgets/progress/ProgressTest.h"
 #include "widgets/progress/SegmentCustomProgress.h"
 #include "widgets/text/CompositeEmojiConverter.h"
 #include "widgets/text/TextEffects.h"
@@ -193,7 +192,12 @@ void BindHelpers(Script& pScript) {
     pScript.Class<Effect::DelayedSelfDestroy, Component>("DelayedSelfDestroy")
         .Method("OnReleaseRes", &Effect::DelayedSelfDestroy::OnReleaseRes)
         .Fields();
-    pScript.Class<ClickScale, Component>("ClickScale").Fields();
+    pScript.Class<ClickScale, Component>("ClickScale")
+        .Method("OnPointerDown", &ClickScale::OnPointerDown)
+        .Method("OnPointerUp", &ClickScale::OnPointerUp)
+        .Method("OnPointerExit", &ClickScale::OnPointerExit)
+        .Method("OnBeginDrag", &ClickScale::OnBeginDrag)
+        .Fields();
     pScript.Class<PopInfoAnim, Component>("PopInfoAnim").Method("Process_Anim", &PopInfoAnim::Process_Anim).Fields();
     pScript.Class<UIParticleAnimation, Component>("UIParticleAnimation")
         .Method("Play", &UIParticleAnimation::Play)
@@ -205,6 +209,12 @@ void BindHelpers(Script& pScript) {
         .Method("CompleteNow", &UI::TextTypeTextWithFade::CompleteNow)
         .Method("Stop", &UI::TextTypeTextWithFade::Stop)
         .Method("SkipTypingEffectKeepDuration", &UI::TextTypeTextWithFade::SkipTypingEffectKeepDuration);
+    pScript.Function("TextExtension.TypeTextByAlpha",
+                     [](Label& pText, const std::string& pFullText, float pTotalDuration, std::optional<float> pSpeed,
+                        std::function<void()> pCallback) {
+                         pText.Owner().GetOrAdd<UI::TextTypeTextWithFade>().Play(pText, pFullText, pSpeed.value_or(140),
+                                                                                 pTotalDuration, pCallback);
+                     });
     // Calls with every value on the way from one to the other.
     const auto to = [&]<class Value>(Value) {
         pScript.Function("TweenUtil.To", [](Value pFrom, Value pTo, float pSeconds, std::function<void(Value)> pSet) {
@@ -277,7 +287,6 @@ void RegisterWidgets() {
     RegisterComponent<CustomProgress>("CustomProgress");
     RegisterComponent<MultiStageCustomProgress>("MultiStageCustomProgress");
     RegisterComponent<CustomScrollViewItem>("CustomScrollViewItem");
-    RegisterComponent<ProgressTest>("ProgressTest");
     RegisterComponent<SegmentCustomProgress>("SegmentCustomProgress");
     RegisterComponent<UIToggleActive>("UIToggleActive");
     RegisterComponent<UIToggleAnimation>("UIToggleAnimation");

@@ -3,7 +3,7 @@
 #include "engine/script/Script.h"
 #include "engine/ui/Controls.h"
 #include "lua/Bindings.h"
-#include "tests/lua/Showroom.h"
+#include "tests/showroom/Showroom.h"
 
 using namespace Engine;
 
@@ -18,18 +18,16 @@ TEST_F(Showroom, ASceneOfFilesLivesAndAnswers) {
     script.Run(ReadFile(mData / "showroom/answers.lua").value(), "answers.lua");
 
     Frames(30);
-    const SceneObject& sun = *Scene::Find("canvas/turning");
-    const float angle = sun.LocalAngles().z;
-    const std::vector<uint8_t> before = Look("showroom1.png");
+    Look("showroom1.png");
+    EXPECT_TRUE(Changes(*Scene::Find("canvas/turning"), 10));
 
     // The third row, then a drag to the last one, which the mask had hidden.
     const auto pressed = [&] { return script.Globals().Get<std::string>("Pressed").value(); };
-    InputFeed::Play("31 tap 270 200\n40 drag 270 200 270 460 10\n120 tap 270 200\n", "touches");
+    InputFeed::Play("41 tap 270 200\n50 drag 270 200 270 460 10\n130 tap 270 200\n", "touches");
     Frames(15);
     EXPECT_EQ(pressed(), "plum ");
     Frames(100);
     EXPECT_EQ(pressed(), "plum sun ");
     EXPECT_EQ(Scene::Find("canvas/title")->Get<Label>()->Text(), "You like the sun");
-    EXPECT_NE(sun.LocalAngles().z, angle);
-    EXPECT_NE(Look("showroom2.png"), before);
+    Look("showroom2.png");
 }

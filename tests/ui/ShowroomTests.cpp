@@ -1,4 +1,4 @@
-#include "tests/lua/Showroom.h"
+#include "tests/showroom/Showroom.h"
 #include "ui/Bindings.h"
 #include "ui/anim/AdvanceQsAnimController.h"
 #include "ui/widgets/MutiplyTextTitle.h"
@@ -38,15 +38,15 @@ TEST_F(Showroom, HelpersThatWaitForTheirWindows) {
     cards.Play("deal", [&](bool pComplete) { shown += pComplete ? 10 : 0; });
     const SceneObject& balloon = *Scene::Find("balloon");
     const float height = balloon.Position().y;
-    std::vector<uint8_t> last;
-    for (const char* name : {"helpers1.png", "helpers2.png", "helpers3.png", "helpers4.png"}) {
-        Frames(15);
-        const std::vector<uint8_t> now = Look(name);
-        EXPECT_NE(now, last);
-        last = now;
+    for (const char* name : {"canvas/title", "canvas/cards", "canvas/grid/piece0"}) {
+        Frames(5);
+        EXPECT_TRUE(Changes(*Scene::Find(name), 10)) << name;
+        Look((Scene::Find(name)->Name + ".png").c_str());
     }
+    Frames(15);
     EXPECT_EQ(shown, 11);
     EXPECT_NE(balloon.Position().y, height);
+    EXPECT_GT(Scene::Find("string")->Get<LineRenderer>()->Points.size(), 2u);
 
     // Seven in rows of three: the last one stands below the middle.
     const auto& grid = *Scene::Find("canvas/grid");

@@ -1,10 +1,9 @@
 #include "engine/input/Input.h"
 #include "engine/script/Script.h"
-#include "framework/core/ZelDriver.h"
 #include "lua/Bindings.h"
-#include "resources/ResService.h"
-#include "tests/lua/Showroom.h"
+#include "tests/showroom/Showroom.h"
 #include "widgets/Bindings.h"
+#include "widgets/images/ImageEffects.h"
 #include "widgets/lists/QsLuaListScrollView.h"
 #include "widgets/progress/CustomProgress.h"
 #include "widgets/progress/MultiStageCustomProgress.h"
@@ -26,20 +25,29 @@ TEST_F(Showroom, ListsThatWaitForTheirWindows) {
     ASSERT_TRUE(Scene::Load("showroom/lists.json"));
     script.Run(ReadFile(mData / "showroom/lists.lua").value(), "lists.lua");
     Frames(5);
-    const std::vector<uint8_t> before = Look("lists1.png");
-    InputFeed::Press({270, 600});
-    Frames(1);
-    for (int i = 1; i <= 10; ++i) {
-        InputFeed::Move({270, 600 + i * 25});
+    Look("lists1.png");
+    const auto part = [](const char* pName) -> const SceneObject& {
+        return *Scene::Find(std::string("canvas/") + pName);
+    };
+    EXPECT_EQ(part("shop").Find("rows")->Children().size(), 2u);
+    const auto drags = [&](const SceneObject& pList, const glm::vec2& pFrom, const glm::vec2& pStep) {
+        const std::vector<uint8_t> before = Seen(pList);
+        InputFeed::Press(pFrom);
         Frames(1);
-    }
-    InputFeed::Release();
-    Frames(1);
-    EXPECT_NE(Look("lists2.png"), before);
+        for (float step = 1; step <= 10; ++step) {
+            InputFeed::Move(pFrom + pStep * step);
+            Frames(1);
+        }
+        InputFeed::Release();
+        Frames(1);
+        return Seen(pList) != before;
+    };
+    EXPECT_TRUE(drags(part("cards"), {400, 130}, {-20, 0}));
+    EXPECT_TRUE(drags(part("friends"), {270, 600}, {0, 25}));
+    Look("lists2.png");
     Frames(200);
     Look("lists3.png");
-    const auto& friends = *Scene::Find("canvas/friends")->Get<Orvale::UI::QsLuaListScrollView>();
-    EXPECT_GT(friends.VisibleHolders().front()->ItemIndex, 6);
+    EXPECT_GT(part("friends").Get<Orvale::UI::QsLuaListScrollView>()->VisibleHolders().front()->ItemIndex, 6);
 }
 
 /// Bars on their way, tabs, a bent title, and what makes pictures gleam, grey or blink.
@@ -48,27 +56,41 @@ TEST_F(Showroom, WidgetsThatWaitForTheirWindows) {
     RegisterUi();
     Tolvar::RegisterWidgets();
     ASSERT_TRUE(Scene::Load("showroom/widgets.json"));
-    const auto part = [](const char* pName) { return Scene::Find(std::string("canvas/") + pName); };
+    const auto part = [](const char* pName) -> SceneObject& { return *Scene::Find(std::string("canvas/") + pName); };
+    Frames(2);
     int done = 0;
     const auto count = [&](int) { ++done; };
+    part("ladder")
+        .Get<CustomProgress>()
+        ->Init({7, 8, 9, 10, 11}, {100, 200, 300, 400, 500}, 120, 440, false, {}, {}, count)
+        ->CanStart();
     part("rounds")
-        ->Get<MultiStageCustomProgress>()
+        .Get<MultiStageCustomProgress>()
         ->InitProgress({100, 200}, 40, 180, {}, {}, count)
         ->PlayProgressAnim();
-    part("track")->Get<SegmentCustomProgress>()->InitProgress({10, 50, 60}, 5, 55, {}, {}, count)->PlayProgressAnim();
-    part("tabs")->Get<UITogglePanel>()->SetSelectedIndex(1);
-    part("typed")->Get<Tolvar::UI::TextTypeTextWithFade>()->Play(
-        *part("typed")->Get<Label>(), "The garden gate opens, and somebody waves from afar.", 40, 5, [&] { ++done; });
-    std::vector<uint8_t> last;
-    for (const char* name : {"widgets1.png", "widgets2.png", "widgets3.png"}) {
-        Frames(25);
-        const std::vector<uint8_t> now = Look(name);
-        EXPECT_NE(now, last);
-        last = now;
+    part("track").Get<SegmentCustomProgress>()->InitProgress({10, 50, 60}, 5, 55, {}, {}, count)->PlayProgressAnim();
+    part("typed").Get<Tolvar::UI::TextTypeTextWithFade>()->Play(
+        *part("typed").Get<Label>(), "The garden gate opens, and somebody waves from afar.", 40, 5, [&] { ++done; });
+    Look("widgets1.png");
+    for (const char* name : {"ladder", "rounds", "track", "typed", "shine", "turned"}) {
+        EXPECT_TRUE(Changes(part(name), 10)) << name;
     }
-    Frames(60);
-    EXPECT_EQ(done, 3);
-    EXPECT_TRUE(part("ladder")->Get<CustomProgress>()->IsFinish());
+    Look("widgets2.png");
+
+    // What stands still is seen, too: it looks different without it.
+    const std::pair<const char*, std::function<void()>> without[] = {
+        {"title", [&] { part("title").Get<Tolvar::UI::TextCurvedTextEffect>()->SetEnabled(false); }},
+        {"grey", [&] { part("grey").Get<Tolvar::UIEffectGrey>()->SetUIGrey(false); }},
+        {"off", [&] { part("off").Get<Tolvar::UIEffectGrey>()->SetUIGrey(false); }},
+        {"tabs", [&] { part("tabs").Get<UITogglePanel>()->SetSelectedIndex(1); }},
+    };
+    for (const auto& [name, change] : without) {
+        change();
+        EXPECT_TRUE(Changes(part(name), 1)) << name;
+    }
+    Frames(120);
+    Look("widgets3.png");
+    EXPECT_EQ(done, 4);
 }
 
 /// Films in three shapes; one of them appears, and others follow it without a gap.
@@ -76,7 +98,6 @@ TEST_F(Showroom, FilmsThatWaitForTheirWindows) {
     using namespace Tolvar::Eliminate;
     RegisterUi();
     Tolvar::RegisterWidgets();
-    ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
     ASSERT_TRUE(Scene::Load("showroom/films.json"));
     auto& gardener = *Scene::Find("canvas/gardener")->Get<VideoLRawImage>();
     std::string told;
@@ -112,5 +133,4 @@ TEST_F(Showroom, FilmsThatWaitForTheirWindows) {
     Frames(30);
     EXPECT_TRUE(gardener.Player());
     gardener.OnVideoComplete.RemoveAll();  // it tells once more when the scene closes
-    ZelFramework::Core::ZelDriver::GlobalResSvc = nullptr;
 }

@@ -87,7 +87,4 @@ private:
     int mStopped = 0;
 };
 
-/// Has scenes know these components.
-void RegisterPreview();
-
 }  // namespace VeyraVibrations

@@ -1,4 +1,4 @@
-#include "audio/haptics/VibrationsEffectShow.h"
+#include "devtools/tools/VibrationsEffectShow.h"
 
 #include "audio/haptics/HapticController.h"
 #include "engine/assets/Packages.h"
@@ -343,12 +343,6 @@ void VibrationsEffectShow::ResetPlayState() {
     if (MediaRoot) {
         MediaRoot->SetActive(false);
     }
-}
-
-void RegisterPreview() {
-    Engine::RegisterComponent<Shaker>("Shaker");
-    Engine::RegisterComponent<CurveDisplay>("CurveDisplay");
-    Engine::RegisterComponent<VibrationsEffectShow>("VibrationsEffectShow");
 }
 
 }  // namespace VeyraVibrations

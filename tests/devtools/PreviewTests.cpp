@@ -1,28 +1,26 @@
-#include "tests/lua/Showroom.h"
+#include "tests/showroom/Showroom.h"
 
 #include "audio/haptics/HapticDevice.h"
-#include "audio/haptics/VibrationsEffectShow.h"
-#include "framework/core/ZelDriver.h"
-#include "resources/ResService.h"
+#include "devtools/Bindings.h"
+#include "devtools/tools/VibrationsEffectShow.h"
 
 #include <gmock/gmock.h>
 
 /// The tool of those who design vibrations.
 TEST_F(Showroom, AVibrationIsSeenWhileItIsFelt) {
     Engine::RegisterUi();
-    VeyraVibrations::RegisterPreview();
-    ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
+    Tolvar::RegisterDevTools();
     ASSERT_TRUE(Engine::Scene::Load("showroom/vibrations.json"));
     auto& show = *Engine::Scene::Find("canvas")->Get<VeyraVibrations::VibrationsEffectShow>();
     Frames(2);
-    const std::vector<uint8_t> before = Look("vibrations1.png");
+    Look("vibrations1.png");
 
     Haptics::HapticDevice::Recorded().clear();
     Engine::Scene::Find("canvas/play")->Get<Engine::Button>()->Clicked();
     EXPECT_TRUE(show.IsActive());
-    Frames(8);
+    EXPECT_TRUE(Changes(*Engine::Scene::Find("canvas/curve"), 8));
     EXPECT_EQ(Haptics::HapticDevice::Recorded().back(), "play");
-    EXPECT_NE(Look("vibrations2.png"), before);
+    Look("vibrations2.png");
     EXPECT_NE(Engine::Scene::Find("canvas/time")->Get<Engine::Label>()->Text(), "0");
     Frames(20);
     EXPECT_FALSE(show.IsActive());  // the clip is over
@@ -32,5 +30,4 @@ TEST_F(Showroom, AVibrationIsSeenWhileItIsFelt) {
     Engine::Scene::Find("canvas/touch")->Get<Engine::Button>()->Clicked();
     EXPECT_THAT(Haptics::HapticDevice::Recorded(), testing::Contains(testing::HasSubstr(R"({"amplitude":0.5000,)")));
     Frames(10);
-    ZelFramework::Core::ZelDriver::GlobalResSvc = nullptr;
 }

@@ -1,4 +1,4 @@
-#include "widgets/progress/ProgressTest.h"
+#include "devtools/tools/ProgressTest.h"
 
 #include "engine/core/Log.h"
 
