@@ -1,5 +1,6 @@
 #include "ui/Bindings.h"
 
+#include "engine/core/NamedEnum.h"
 #include "framework/core/ZelDriver.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
@@ -60,7 +61,11 @@ void BindAnimations(Script& pScript) {
         .Method("SetNodes2AnimStartState", &AdvanceQsAnimController::SetNodes2AnimStartState)
         .Method("SetNodes2AnimEndState", &AdvanceQsAnimController::SetNodes2AnimEndState)
         .Method("IsPlayingAnim", &AdvanceQsAnimController::IsPlayingAnim)
-        .Method("GetCurrentPlayingAnimName", &AdvanceQsAnimController::PlayingName)
+        .Method("GetCurrentPlayingAnimName",
+                [](const AdvanceQsAnimController& pController) {
+                    const std::string name = pController.PlayingName();
+                    return name.empty() ? std::nullopt : std::optional(name);
+                })
         .Method("GetPlayProgress", &AdvanceQsAnimController::GetPlayProgress)
         .Fields();
     pScript.Class<CustomScaleAnimComp, Component>("CustomScaleAnimComp")
@@ -173,11 +178,6 @@ void BindTexts(Script& pScript) {
     pScript.Function("TextExtension.ReadParamValue", &TextExtension::ReadParamValue);
     pScript.Function("TextExtension.SetModifyEffectDistance", &TextExtension::SetModifyEffectDistance);
     pScript.Function("TextExtension.GetModifyEffectDistance", &TextExtension::GetModifyEffectDistance);
-    pScript.Function("TextExtension.TypeTextByAlpha",
-                     [](Label& pText, std::string pFullText, std::optional<float> pSpeed, Callback pCallback) {
-                         pText.SetText(pFullText);
-                         return TextExtension::OutputCharactersFading(pText, pSpeed.value_or(140), pCallback);
-                     });
     pScript.Function("TextExtension.FadeOutText", [](Label& pText, std::optional<float> pSeconds, Callback pCallback) {
         return TextExtension::FadeOutText(pText, pSeconds.value_or(0.1f), pCallback);
     });
@@ -318,23 +318,21 @@ void BindEvents(Script& pScript) {
         .Field("position", &Engine::PointerEvent::Position)
         .Field("delta", &Engine::PointerEvent::Delta);
     // A script gives a function for a kind of event: owner.OnClick = function(node, pointer) … end
-    constexpr const char* Names[] = {"OnBeginDrag",    "OnEndDrag",     "OnDrop",           "OnScroll",
-                                     "OnPointerEnter", "OnPointerExit", "OnMove",           "OnSelect",
-                                     "OnDeselect",     "OnSubmit",      "OnUpdateSelected", "OnCancel",
-                                     "OnDoubleClick",  "OnClick",       "OnPointerDown",    "OnPointerUp"};
     using ScriptCallback = std::function<void(SceneObject*, Engine::PointerEvent)>;
     auto owner = pScript.Class<UIEventOwner, Component>("UIEventOwner");
-    for (size_t i = 0; i < std::size(Names); ++i) {
-        const auto kind = static_cast<UIEventOwner::Kind>(i);
+    Engine::VisitEnumerators<UIEventOwner::Kind>([&](std::string_view pName, UIEventOwner::Kind kind) {
+        if (kind == UIEventOwner::KindCount) {
+            return;
+        }
         owner.Property(
-            Names[i], [kind](UIEventOwner& pOwner) { return pOwner.On(kind) != nullptr; },
+            ("On" + std::string(pName)).c_str(), [kind](UIEventOwner& pOwner) { return pOwner.On(kind) != nullptr; },
             [kind](UIEventOwner& pOwner, ScriptCallback pCallback) {
                 pOwner.On(kind) = !pCallback ? UIEventOwner::Callback()
                                              : [pCallback](SceneObject& pObject, Engine::PointerEvent& pPointer) {
                                                    pCallback(&pObject, pPointer);
                                                };
             });
-    }
+    });
     owner.Method("Dispose", &UIEventOwner::Dispose);
     using LinkCallback = std::function<void(SceneObject*, std::string)>;
     owner.Property(
@@ -477,6 +475,7 @@ void BindConfigs(Script& pScript) {
 }
 
 enum class SkinActivityType { Kestrun, SailBoat };
+constexpr int KestrunActivityType = 15, SailBoatRacingActivityType = 22;  // as activities are numbered
 enum class SkinThemeType { Default, Christmas };
 
 /// Activities whose look changes with the season, as SkinConfig.json says.
@@ -484,9 +483,9 @@ void BindSkins(Script& pScript) {
     BindEnum<SkinActivityType>(pScript, "SkinActivityType");
     BindEnum<SkinThemeType>(pScript, "SkinThemeType");
     pScript.Function("SkinConfigUtil.ToSkinActivityType", [](int pActivityType) {
-        return pActivityType == 15   ? std::optional(SkinActivityType::Kestrun)
-               : pActivityType == 22 ? std::optional(SkinActivityType::SailBoat)
-                                     : std::nullopt;
+        return pActivityType == KestrunActivityType          ? std::optional(SkinActivityType::Kestrun)
+               : pActivityType == SailBoatRacingActivityType ? std::optional(SkinActivityType::SailBoat)
+                                                             : std::nullopt;
     });
     pScript.Function("SkinConfigUtil.ToSkinTypeString",
                      [](SkinThemeType pTheme) { return pTheme == SkinThemeType::Christmas ? "Christmas" : "Default"; });

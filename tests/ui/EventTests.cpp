@@ -206,7 +206,10 @@ TEST_F(EventTest, TextsAreTypedAndNumbersRoll) {
     Frame(30);
     EXPECT_EQ(text.Layout().Meshes[0].Vertices[0].Color.A, 255);
     EXPECT_THAT(Told(), ElementsAre("done", "done"));
-    EXPECT_THROW(TextExtension::SetAlignment(text, "Nowhere", "Top"), std::invalid_argument);
+    for (const auto& [horizontal, vertical] : {std::pair("Nowhere", "Top"), {"Left", "top"}}) {
+        EXPECT_THROW(TextExtension::SetAlignment(text, horizontal, vertical), std::invalid_argument);
+        EXPECT_EQ(text.Style.Horizontal, Engine::HorizontalAlign::Center);
+    }
 }
 
 }  // namespace Tolvar

@@ -43,13 +43,3 @@ TEST(ImageExtension, TexturesGrowAroundTheirPicture) {
     EXPECT_THAT(larger->ReadPixels(), ElementsAre(1, 2, 3, 4, 0, 0, 0, 0));
     EXPECT_THROW(Tolvar::Texture2DExtensions::ReSizeAndUseOriPixels(*larger, {1, 1}), std::invalid_argument);
 }
-
-TEST(ImageExtension, BodyPartsHaveTwoPlaces) {
-    auto* model = Engine::SceneObject::Create("model");
-    auto* root = Engine::SceneObject::Create("root", model);
-    auto* belly = Engine::SceneObject::Create("root.x", Engine::SceneObject::Create("c_traj", root));
-    EXPECT_EQ(Tolvar::FindBodyPart(*model, 0), root);
-    EXPECT_EQ(Tolvar::FindBodyPart(*model, 1), belly);
-    EXPECT_EQ(Tolvar::FindBodyPart(*model, 2), nullptr);
-    Engine::World::Quit();
-}

@@ -1,6 +1,7 @@
 #include "ui/anim/AnimatorExtension.h"
 
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 
@@ -8,17 +9,12 @@
 #include <stdexcept>
 
 using Engine::Animator;
+using Engine::Call;
 using Engine::Clock;
 using Engine::Task;
 
 namespace Tolvar::AnimatorExtension {
 namespace {
-
-void Call(const Callback& pCallback) {
-    if (pCallback) {
-        pCallback();
-    }
-}
 
 bool CanPlay(const Animator* pAnimator) {
     const bool can = pAnimator && pAnimator->Owner().Active();

@@ -1,6 +1,5 @@
 #include "ui/images/ImageExtension.h"
 
-#include <array>
 #include <stdexcept>
 
 using Engine::Picture;
@@ -39,25 +38,6 @@ std::shared_ptr<Texture> Texture2DExtensions::ReSizeAndUseOriPixels(const Textur
 Texture& Texture2DExtensions::TransparentTexture(Texture& pTexture) {
     pTexture.Write(std::vector<uint8_t>(static_cast<size_t>(pTexture.Width() * pTexture.Height() * 4)));
     return pTexture;
-}
-
-Engine::SceneObject* FindBodyPart(const Engine::SceneObject& pModel, int pBodyPart) {
-    constexpr const char* Spine = "root.x/spine_01.x/spine_02.x";
-    static const std::array<std::string, 8> kParts = {
-        "",  // the soles
-        "root.x",
-        std::string(Spine) + "/neck.x/head.x",
-        std::string(Spine) + "/shoulder.l/arm_stretch.l/forearm_stretch.l/hand.l",
-        std::string(Spine) + "/shoulder.r/arm_stretch.r/forearm_stretch.r/hand.r",
-        "root.x/thigh_stretch.l/leg_stretch.l/foot.l",
-        "root.x/thigh_stretch.r/leg_stretch.r/foot.r",
-        Spine};
-    const std::string& part = kParts.at(static_cast<size_t>(pBodyPart));
-    if (part.empty()) {
-        return pModel.Find("root");
-    }
-    Engine::SceneObject* found = pModel.Find("root/" + part);
-    return found ? found : pModel.Find("root/c_traj/" + part);
 }
 
 }  // namespace Tolvar

@@ -26,7 +26,4 @@ Engine::Texture& TransparentTexture(Engine::Texture& pTexture);
 
 }  // namespace Texture2DExtensions
 
-/// Where the models of characters have a part of the body, from their root: the first path that exists.
-Engine::SceneObject* FindBodyPart(const Engine::SceneObject& pModel, int pBodyPart);
-
 }  // namespace Tolvar

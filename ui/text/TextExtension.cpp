@@ -1,6 +1,7 @@
 #include "ui/text/TextExtension.h"
 
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/NamedEnum.h"
@@ -10,20 +11,13 @@
 #include <cmath>
 #include <stdexcept>
 
+using Engine::Call;
 using Engine::Clock;
 using Engine::Label;
 using Engine::Task;
 
 namespace Tolvar::TextExtension {
 namespace {
-
-constexpr int FadeWindow = 10;  // characters
-
-void Call(const Callback& pCallback) {
-    if (pCallback) {
-        pCallback();
-    }
-}
 
 /// The end of the next pCount characters.
 size_t After(std::string_view pText, size_t pFrom, int pCount) {
@@ -92,13 +86,7 @@ Task<> FadeIn(Label& pText, float pInterval, Callback pCallback) {
     float timer = 0;
     for (int head = 0; head < count();) {
         timer += Clock::DeltaTime();
-        bool opaque = true;
-        for (int k = head; k >= std::max(0, head - FadeWindow + 1); --k) {
-            const float share = (timer / pInterval + static_cast<float>(head - k)) / FadeWindow;
-            const int alpha = static_cast<int>(std::clamp(share * 255, 100.0f, 255.0f));
-            SetCharacterAlpha(pText, static_cast<size_t>(k), alpha);
-            opaque = opaque && alpha == 255;
-        }
+        const bool opaque = ShowHead(pText, static_cast<size_t>(head), timer / pInterval);
         if (timer >= pInterval && head < count() - 1) {
             timer = 0;
             ++head;
@@ -183,6 +171,18 @@ void ShowAllText(Label& pText) {
     pText.Changed();
 }
 
+bool ShowHead(Label& pText, size_t pHead, float pShare, int pFadeRange) {
+    const int range = std::max(pFadeRange, 1);
+    bool isClear = true;
+    for (int behind = 0; behind < range && static_cast<size_t>(behind) <= pHead; ++behind) {
+        const float share = (pShare + static_cast<float>(behind)) / static_cast<float>(range);
+        const int alpha = static_cast<int>(std::clamp(share * 255, 100.0f, 255.0f));
+        SetCharacterAlpha(pText, pHead - static_cast<size_t>(behind), alpha);
+        isClear = isClear && alpha == 255;
+    }
+    return isClear;
+}
+
 void SetCharacterAlpha(Label& pText, size_t pIndex, int pAlpha) {
     Engine::TextLayout& layout = pText.Layout();
     if (pIndex >= layout.Characters.size() || !layout.Characters[pIndex].Visible) {
@@ -206,13 +206,16 @@ void SetModifyEffectDistance(Label& pText, float pX, float pY, float pZ, float p
 }
 
 void SetAlignment(Label& pText, std::string_view pHorizontal, std::string_view pVertical) {
-    const auto horizontal = Engine::ParseEnum<Engine::HorizontalAlign>(pHorizontal);
-    const auto vertical = Engine::ParseEnum<Engine::VerticalAlign>(pVertical);
-    if (!horizontal || !vertical) {
-        throw std::invalid_argument("There is no alignment " + std::string(horizontal ? pVertical : pHorizontal));
-    }
-    pText.Style.Horizontal = *horizontal;
-    pText.Style.Vertical = *vertical;
+    const auto read = []<class Align>(Align, std::string_view pName) {
+        const auto align = Engine::ParseEnum<Align>(pName);
+        if (!align || Engine::NameOf(*align) != pName) {
+            throw std::invalid_argument("There is no alignment " + std::string(pName));
+        }
+        return *align;
+    };
+    const auto horizontal = read(Engine::HorizontalAlign(), pHorizontal);
+    pText.Style.Vertical = read(Engine::VerticalAlign(), pVertical);
+    pText.Style.Horizontal = horizontal;
     pText.Changed();
 }
 

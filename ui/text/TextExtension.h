@@ -24,6 +24,9 @@ void StopTypeText(Engine::Label& pText, int pRoutine);
 int OutputCharactersFading(Engine::Label& pText, float pTypingSpeed = 120, Callback pCallback = {});
 int FadeOutText(Engine::Label& pText, float pFadeDuration = 0.1f, Callback pCallback = {});
 void ShowAllText(Engine::Label& pText);
+/// A step of that: the newest character is seen and brightens, with those before it, until so many have followed.
+/// pShare is how much of the time to the next one has passed. True once all of these are clear.
+bool ShowHead(Engine::Label& pText, size_t pHead, float pShare, int pFadeRange = 10);
 /// 0 to 255, until the text is set anew.
 void SetCharacterAlpha(Engine::Label& pText, size_t pIndex, int pAlpha);
 
@@ -36,7 +39,7 @@ inline glm::vec4 GetModifyEffectDistance(const Engine::Label& pText) {
     return pText.Style.EffectDistance;
 }
 
-/// Takes the names of Engine::HorizontalAlign and Engine::VerticalAlign; others throw std::invalid_argument.
+/// Takes the exact names of Engine::HorizontalAlign and Engine::VerticalAlign; others throw std::invalid_argument.
 void SetAlignment(Engine::Label& pText, std::string_view pHorizontal, std::string_view pVertical);
 /// Takes over a text and how it is set.
 void ReadParamValue(Engine::Label& pText, const Engine::Label& pSource);

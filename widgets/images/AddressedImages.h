@@ -38,7 +38,8 @@ public:
     /// One of the pictures for loading.
     void Load(const std::string& pAddress);
     void LoadTexture(const std::string& pAddress) { LoadFrom(pAddress, pAddress); }
-    /// pCallback is told in any case, with null when there is no such texture. The one asked for last is shown.
+    /// Shows the one that was asked for last. pCallback is told, with null when there is no such texture, unless that is
+    /// the one that it has already.
     void LoadAsyncTexture(const std::string& pAddress,
                           std::function<void(std::shared_ptr<Engine::Texture>)> pCallback = {});
     void SetTexture(std::shared_ptr<Engine::Texture> pTexture);

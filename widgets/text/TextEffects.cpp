@@ -176,12 +176,7 @@ void TextTypeTextWithFade::OnUpdate() {
     mElapsed += Engine::Clock::DeltaTime();
     if (!mIsTyped) {
         mTimer += Engine::Clock::DeltaTime();
-        const size_t range = static_cast<size_t>(std::max(mFadeRange, 1));
-        for (size_t behind = 0; behind < range && behind <= mHead; ++behind) {
-            const float clear = (mTimer / mInterval + static_cast<float>(behind)) / static_cast<float>(range);
-            TextExtension::SetCharacterAlpha(*mTarget, mHead - behind,
-                                             static_cast<int>(std::clamp(clear * 255, 100.0f, 255.0f)));
-        }
+        TextExtension::ShowHead(*mTarget, mHead, mTimer / mInterval, mFadeRange);
         if (mTimer >= mInterval) {
             mTimer = 0;
             const size_t last = mTarget->Layout().Characters.size() - 1;

@@ -26,11 +26,7 @@ void BindVideo(Engine::Script& pScript) {
         .Method("RemoveVideoTimePointListener", &Film::RemoveVideoTimePointListener)
         .Method("ClearVideoTimePointListeners", &Film::ClearVideoTimePointListeners)
         .Method("SetData", [](Film& pFilm, const Engine::ScriptRef& pData) { pFilm.Data = pData; })
-        .Method("OnVideoComplete",
-                [](Film& pFilm, std::function<void(int)> pListener) {
-                    return pFilm.OnVideoComplete.Add(
-                        [pListener](VideoCompleteType pType) { pListener(static_cast<int>(pType)); });
-                })
+        .Event("OnVideoComplete", &Film::OnVideoComplete)
         .Property("CurrentState", [](Film& pFilm) { return static_cast<int>(pFilm.CurrentState()); })
         .Property("currentVideoName", &Film::currentVideoName)
         .Fields();
