@@ -56,15 +56,11 @@ void QsScrollTable::RepositionItem(int pIndex, const Done& pEndCall, bool pUseAn
 }
 
 void QsScrollTable::PlaceAll() {
-    const std::vector<glm::vec3> places = CalNewPositionList();
+    const Items children = RichChildrenTransformList();
+    const std::vector<glm::vec3> places = GetNewPositionList(children);
     for (size_t i = 0; i < places.size(); ++i) {
-        mChildren[i]->SetLocalPosition(places[i]);
+        children[i]->SetLocalPosition(places[i]);
     }
-}
-
-std::vector<glm::vec3> QsScrollTable::CalNewPositionList() {
-    mChildren = RichChildrenTransformList();
-    return GetNewPositionList(mChildren);
 }
 
 void QsScrollTable::AddItems(const Items& pItems, const Done& pEndCall) {
@@ -115,7 +111,8 @@ glm::vec2 QsScrollTable::ItemSize() const {
     if (itemSizeConsiderType == ItemSizeConsiderType::ConfigValue) {
         return itemSize;
     }
-    return mChildren.empty() ? glm::vec2(0) : GetItemSize(*mChildren.front());
+    const Items children = RichChildrenTransformList();
+    return children.empty() ? glm::vec2(0) : GetItemSize(*children.front());
 }
 
 std::vector<glm::vec3> QsScrollTable::GetNewPositionList(const Items& pChildren) const {
@@ -278,8 +275,9 @@ void QsScrollTable::OnUpdate() {
     if (itemAnimGroupType != ItemAnimGroupType::Default || !autoRefreshLayout || !Content) {
         return;
     }
-    const std::vector<glm::vec3> places = CalNewPositionList();
-    const bool isSame = std::ranges::equal(mChildren, places, {}, &SceneObject::LocalPosition);
+    const Items children = RichChildrenTransformList();
+    const std::vector<glm::vec3> places = GetNewPositionList(children);
+    const bool isSame = std::ranges::equal(children, places, {}, &SceneObject::LocalPosition);
     if (!isSame || static_cast<int>(places.size()) != mLastRefreshChildCount) {
         Reposition({}, true);
     }

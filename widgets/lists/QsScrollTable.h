@@ -50,7 +50,7 @@ public:
     void Reposition(const Done& pEndCall = {}, bool pUseAnim = false);
     /// Lays out anew after a change at one item; items count from 0.
     void RepositionItem(int pIndex, const Done& pEndCall, bool pUseAnim);
-    std::vector<glm::vec3> CalNewPositionList();
+    std::vector<glm::vec3> CalNewPositionList() const { return GetNewPositionList(RichChildrenTransformList()); }
 
     void AddItems(const Items& pItems, const Done& pEndCall);
     void RemoveItems(const Items& pItems, const Done& pEndCall);
@@ -58,7 +58,6 @@ public:
 
     void RefreshContentSize();
     glm::vec2 ItemSize() const;
-    const Items& Children() const { return mChildren; }
     const std::shared_ptr<QsScrollTableBaseCfg>& CloneItemAnimGroupCfg() const { return mCfg; }
 
     /// Runs it for as long as the table is there; when it is switched off, a routine that asks for that ends at once.
@@ -85,7 +84,6 @@ private:
     std::vector<glm::vec3> PlacesByBounds(const Items& pChildren) const;
     std::vector<std::vector<size_t>> Rows(const std::vector<glm::vec2>& pSizes) const;
 
-    Items mChildren;
     std::shared_ptr<QsScrollTableBaseCfg> mCfg;
     int mLastRefreshChildCount = -1;
 };

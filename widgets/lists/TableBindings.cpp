@@ -86,7 +86,7 @@ void BindScrollTable(Script& pScript) {
         .Method("RefreshContentSize", &Table::RefreshContentSize)
         .Property("CloneItemAnimGroupCfg", [](Table& pTable) { return pTable.CloneItemAnimGroupCfg(); })
         .Property("ItemSize", &Table::ItemSize)
-        .Property("Children", [](Table& pTable) { return pTable.Children(); })
+        .Property("Children", &Table::RichChildrenTransformList)
         .Property(
             "itemRoot", [](Table& pTable) { return pTable.Content.Get(); },
             [](Table& pTable, Item pRoot) { pTable.Content = pRoot; })

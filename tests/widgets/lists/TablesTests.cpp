@@ -125,6 +125,7 @@ TEST_F(TablesTest, CommandsOfATableRunOneAfterTheOther) {
     AddTable(3, R"("itemAnimGroupType": "activityItem", "constraintType": "fixedColumnCount",)");
     Run("told = '' tab:RefreshItemPosition() tab:RemoveItem(tab.itemRoot:Find('0'), tell('z'))");
     EXPECT_EQ(Run(""), "z");
+    Run("assert(#tab.Children == 2 and tab.Children[1].Name == '1')");
 }
 
 TEST_F(TablesTest, TablesScrollAsFarAsTheirItemsReach) {
