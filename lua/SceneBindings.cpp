@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Curve.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Mesh.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/Text.h"
@@ -173,6 +174,7 @@ void BindRenderers(Script& pScript) {
     pScript.Class<SpriteRenderer, Renderer>("SpriteRenderer")
         .Field("Sprite", &SpriteRenderer::Sprite)
         .Field("Color", &SpriteRenderer::Color);
+    pScript.Class<MeshRenderer, Renderer>("MeshRenderer").Field("Color", &MeshRenderer::Color);
     pScript.Class<TextRenderer, Renderer>("TextRenderer")
         .Field("Color", &TextRenderer::Color)
         .Property(

@@ -294,6 +294,14 @@ TEST_F(WorldComponents, CharactersAreAsBrightAsTheirPlaces) {
     EXPECT_EQ(LightSystemSetting::LightAt({3, 0, 4}), glm::vec3(3, 2, 1));
     EXPECT_GT(LightSystemSetting::LightAt({3, 0, 7.4f}).x, 1) << "half its width, and how far a figure reaches";
     EXPECT_EQ(LightSystemSetting::LightAt({3, 0, 7.6f}), glm::vec3(1));
+    SceneObject* figure = SceneObject::Create("figure");
+    figure->Add<Tolvar::LitParts>();
+    const auto& part = Make(figure, "arm")->Add<Engine::MeshRenderer>();
+    for (const auto& [x, color] : {std::pair(3.0f, glm::vec4(3, 2, 1, 1)), {9.0f, glm::vec4(1)}}) {
+        figure->SetPosition({x, 0, 4});
+        Frames(1);
+        EXPECT_EQ(part.Block.Get("_Color", glm::vec4(1)), color);
+    }
     light.PointShadowDataList.assign(6, {lamp, {0, 0, 0, 0.5f}, 1});
     light.SetLightSystem(true);
     EXPECT_EQ(LightSystemSetting::LightAt({3, 9, 4}), glm::vec3(1 / 16.0f)) << "four of them, whatever the height";

@@ -92,7 +92,8 @@ void BindBuildings(Script& pScript) {
                 pView.mCallBacks.LongPressed = std::move(pLongPressed);
                 pView.mCallBacks.Move = std::move(pMove);
             })
-        .Method("OnClear", &View::OnClear);
+        .Method("OnClear", &View::OnClear)
+        .Fields();
 }
 
 void BindParts(Script& pScript) {
@@ -155,9 +156,12 @@ void BindScenes(Script& pScript) {
     pScript.Class<BuildSceneView, Component>("BuildSceneView")
         .Method("OnSetDoubleClickCallBack", &BuildSceneView::OnSetDoubleClickCallBack)
         .Method("OnClickCallBack", &BuildSceneView::OnClickCallBack)
-        .Method("OnSetDialogueName", &BuildSceneView::OnSetDialogueName);
+        .Method("OnSetDialogueName", &BuildSceneView::OnSetDialogueName)
+        .Fields();
+    pScript.Class<LightSystemSetting::XPointData>("XPointData").Constructor<>().Fields();
     pScript.Class<LightSystemSetting, Component>("LightSystemSetting")
-        .Method("SetLightSystem", &LightSystemSetting::SetLightSystem);
+        .Method("SetLightSystem", &LightSystemSetting::SetLightSystem)
+        .Fields();
     pScript.Function("LuaHelper.CheckClickBuilding", [](PointerEvent) { return BuildingBelowPointer(0); });
 }
 

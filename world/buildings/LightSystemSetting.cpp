@@ -1,12 +1,13 @@
 #include "world/buildings/LightSystemSetting.h"
 
 #include "engine/core/Log.h"
-#include "engine/render/Properties.h"
+#include "engine/render/Mesh.h"
 #include "engine/scene/SceneObject.h"
 
 #include <glm/geometric.hpp>
 
 #include <algorithm>
+#include <utility>
 
 namespace Tolvar {
 namespace {
@@ -78,6 +79,21 @@ void LightSystemSetting::SetLightSystem(bool pEnable) {
 void LightSystemSetting::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(SimulateLightColor, ArtDarkColor, ArtDarkFactor, ArtBrightColor, ArtBrightFactor, RampThreshold,
                 RampSmooth, ObjectCollisionRadiusToLight, PointShadowDataList, PointLightDataList);
+}
+
+void LitParts::OnLateUpdate() {
+    static const Engine::Property Tint = "_Color";
+    const glm::vec3 light = LightSystemSetting::LightAt(Owner().Position());
+    if (std::exchange(mLight, light) == light) {
+        return;
+    }
+    for (auto* part : Owner().GetAllInChildren<Engine::MeshRenderer>(true)) {
+        if (light == glm::vec3(1)) {
+            part->Block.Remove(Tint);
+        } else {
+            part->Block.Set(Tint, glm::vec4(light, 1));
+        }
+    }
 }
 
 }  // namespace Tolvar

@@ -41,4 +41,13 @@ private:
     float ObjectCollisionRadiusToLight = 0.5f;      // how far a figure reaches
 };
 
+/// Lights a figure whose parts are drawn one by one; those in one mesh light themselves.
+class LitParts : public Engine::Component {
+public:
+    void OnLateUpdate() override;
+
+private:
+    glm::vec3 mLight = glm::vec3(1);
+};
+
 }  // namespace Tolvar

@@ -122,8 +122,7 @@ void BindCamera(Script& pScript) {
         .Method("GetClick", &View::GetClick)
         .Method("ZoomScale", &View::ZoomScale)
         .Property("CameraDragMoveEnable", &View::CameraDragMoveEnable)
-        .Field("isBuildingEdit", &View::isBuildingEdit)
-        .Field("isDrag", &View::mIsDrag);
+        .Fields();
     pScript.Class<BuildingFreeArticleComponent, Component>("BuildingFreeArticleComponent")
         .Method("GetRootNode", &BuildingFreeArticleComponent::GetRootNode);
 }

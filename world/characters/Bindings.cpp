@@ -119,7 +119,8 @@ void BindVisitors(Script& pScript) {
         .Field("mIsCelebrate", &View::mIsCelebrate)
         .Field("mIsInteractionAction", &View::mIsInteractionAction)
         .Field("mIsPendant", &View::mIsPendant)
-        .Field("mIsIdleHide", &View::mIsIdleHide);
+        .Field("mIsIdleHide", &View::mIsIdleHide)
+        .Fields();
     namespace Characters = Visitor::CharacterAnimationController;
     pScript.Function("CharacterAnimationController.InstantiateSync",
                      [](const std::string& pAddress, SceneObject* pParent, std::optional<bool> pIsInWorldSpace) {

@@ -6,6 +6,7 @@
 #include "resources/IResService.h"
 #include "ui/anim/AnimatorExtension.h"
 #include "world/animator_override/AnimatorOverride.h"
+#include "world/buildings/LightSystemSetting.h"
 #include "world/characters/CharacterController.h"
 #include "world/characters/EntityView.h"
 #include "world/mesh_combine/CharacterMeshBakeController.h"
@@ -120,6 +121,8 @@ static Engine::SceneObject* SetUp(Engine::SceneObject* pCharacter, const std::st
         view->CreateAnimatorEvent = [](EntityView& pView, Engine::SceneObject& pRoot) {
             return std::make_unique<GPUAnimator>(pView, pRoot);
         };
+    } else if (root) {
+        pCharacter->GetOrAdd<LitParts>();
     }
     return pCharacter;
 }

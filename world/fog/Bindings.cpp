@@ -26,10 +26,7 @@ void BindFog(Script& pScript) {
         .Method("ApplyGaussianBlurTest", &View::ApplyGaussianBlurTest)
         .ReadOnly("maskWidth", &View::maskWidth)
         .ReadOnly("maskHeight", &View::maskHeight)
-        .Field("edgePixelRange", &View::edgePixelRange)
-        .Field("gaussianBlurRange", &View::gaussianBlurRange)
-        .Field("gaussianKernelSize", &View::gaussianKernelSize)
-        .Field("dissolveSpeed", &View::dissolveSpeed);
+        .Fields();
 }
 
 }  // namespace

@@ -179,17 +179,9 @@ void BindPiles(Script& pScript) {
         .Method("OnGetBrickCount", &BrickStack::OnGetBrickCount)
         .Method("OnTop", &BrickStack::OnTop)
         .Method("UpdateGridSize", &BrickStack::UpdateGridSize)
-        .Field("BrickTemplate", &BrickStack::BrickTemplate)
-        .Field("MaxStackHeight", &BrickStack::MaxStackHeight)
-        .Field("GridCountX", &BrickStack::GridCountX)
-        .Field("GridCountY", &BrickStack::GridCountY)
-        .Field("BrickLength", &BrickStack::BrickLength)
-        .Field("BrickWidth", &BrickStack::BrickWidth)
-        .Field("brickHeight", &BrickStack::brickHeight)
-        .Field("RotationRange", &BrickStack::RotationRange)
-        .Field("OffsetRange", &BrickStack::OffsetRange)
         .Property("TransNode", &BrickStack::TransNode)
-        .Property("TopNode", &BrickStack::TopNode);
+        .Property("TopNode", &BrickStack::TopNode)
+        .Fields();
 }
 
 void BindMarkers(Script& pScript) {
@@ -211,9 +203,7 @@ void BindMarkers(Script& pScript) {
         .Method("UpdatePosition", &Marker::UpdatePosition)
         .Method("GetVisibleChildNodeCount", &Marker::GetVisibleChildNodeCount)
         .Method("GetSprite3DPosition", &Marker::GetSprite3DPosition)
-        .Field("commonPosOffset", &Marker::commonPosOffset)
-        .Field("enableHeightFit", &Marker::enableHeightFit)
-        .Field("isCanMagnify", &Marker::isCanMagnify);
+        .Fields();
 }
 
 void BindIslands(Script& pScript) {
@@ -227,9 +217,7 @@ void BindIslands(Script& pScript) {
         .Method("OnSetTextureAxis", [](View& pView, const glm::vec3& pPoint) { pView.OnSetTextureAxis(pPoint); })
         .Method("OnGetTextureAxis", &View::OnGetTextureAxis)
         .Method("OnLoadEffect", &View::OnLoadEffect)
-        .Field("Id", &View::Id)
-        .Field("LandId", &View::LandId)
-        .Field("RewardId", &View::RewardId);
+        .Fields();
 }
 
 void BindSettings(Script& pScript) {
