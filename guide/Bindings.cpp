@@ -1,6 +1,7 @@
 #include "guide/Bindings.h"
 
 #include "engine/scene/Templates.h"
+#include "guide/GuideApi.h"
 #include "guide/GuideMasks.h"
 #include "guide/GuideSystem3DObjectNotify.h"
 #include "guide/GuideView.h"
@@ -9,6 +10,11 @@
 
 namespace Tolvar::Guide {
 namespace {
+
+void BindData(Engine::Script& pScript) {
+    pScript.Function("LuaHelper.SaveDataStr", &GuideApi::SaveDataInt);
+    pScript.Function("LuaHelper.GetDataInt", &GuideApi::GetDataInt);
+}
 
 void BindNotify(Engine::Script& pScript) {
     using Notify = GuideSystem3DObjectNotify;
@@ -33,6 +39,7 @@ ScreenplayLine LineOf(const Engine::ScriptRef& pTable) {
 void BindDialogue(Engine::Script& pScript) {
     using Role = GuidePlotDialogueRoleComponent;
     using Callback = Role::Callback;
+    pScript.Class<EffectConfig>("EffectConfig").Constructor<>().Fields();
     pScript.Class<Role, Engine::Component>("GuidePlotDialogueRoleComponent")
         .Method("Init", &Role::Init)
         .Method("SetSpeakText", &Role::SetSpeakText)
@@ -68,6 +75,7 @@ void RegisterGuide() {
     Engine::RegisterComponent<GuideView>("GuideView");
     Engine::RegisterComponent<GuideSystem3DObjectNotify>("GuideSystem3DObjectNotify");
     Engine::RegisterComponent<GuidePlotDialogueRoleComponent>("GuidePlotDialogueRoleComponent");
+    LuaMgr::Offer(&BindData);
     LuaMgr::Offer(&BindNotify);
     LuaMgr::Offer(&BindDialogue);
 }

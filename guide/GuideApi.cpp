@@ -142,24 +142,41 @@ int GuideApi::GetMaxGridRow(const HintData& pHint) {
 
 // ---- What is saved
 
-/// Holds for each task that has nothing saved itself; scripts know it, too (LuaHelper.GetDataInt).
-constexpr const char* OfAllTasks = "GuideModule_All";
+constexpr std::string_view SavePrefix = "GuideModule_";
 
-std::string GuideApi::GetSaveKey(int pKeyId) {
-    return "GuideModule_" + std::to_string(pKeyId);
+static std::string SaveKey(std::string_view pKeyId) {
+    return std::string(SavePrefix).append(pKeyId);
+}
+/// Holds for all numbers that are not saved themselves.
+static const std::string OfAll = SaveKey("All");
+
+int GuideApi::GetDataInt(int pKeyId, int pDefault) {
+    const Engine::Settings& settings = Engine::Settings::Get();
+    return settings.GetInt(SaveKey(std::to_string(pKeyId)), settings.GetInt(OfAll, pDefault));
+}
+
+void GuideApi::SaveDataInt(int pKeyId, int pValue) {
+    Engine::Settings::Get().SetInt(SaveKey(std::to_string(pKeyId)), pValue);
 }
 
 bool GuideApi::CheckGuideTaskFinished(int pTaskId) {
-    const Engine::Settings& settings = Engine::Settings::Get();
-    return settings.GetInt(GetSaveKey(pTaskId), settings.GetInt(OfAllTasks)) == 1;
-}
-
-void GuideApi::SetAllFinished() {
-    Engine::Settings::Get().SetInt(OfAllTasks, 1);
+    return GetDataInt(pTaskId, 0) == 1;
 }
 
 void GuideApi::SetGuideTaskFinished(int pTaskId) {
-    Engine::Settings::Get().SetInt(GetSaveKey(pTaskId), 1);
+    SaveDataInt(pTaskId, 1);
+}
+
+void GuideApi::SetAllFinished() {
+    Engine::Settings::Get().SetInt(OfAll, 1);
+}
+
+void GuideApi::ClearData() {
+    Engine::Settings& settings = Engine::Settings::Get();
+    const Engine::Settings::OneWrite together;
+    for (const std::string& saved : settings.Keys(SavePrefix)) {
+        settings.SetInt(saved, 0);
+    }
 }
 
 }  // namespace Tolvar::Guide

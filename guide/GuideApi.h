@@ -48,11 +48,14 @@ int GetMaxGridRow(const Eliminate::HintData& pHint);
 
 // ---- What is saved, by the number of a task or of GuideDataType
 
-std::string GetSaveKey(int pKeyId);
+int GetDataInt(int pKeyId, int pDefault);
+void SaveDataInt(int pKeyId, int pValue);
 bool CheckGuideTaskFinished(int pTaskId);
 void SetGuideTaskFinished(int pTaskId);
 /// Nothing is taught or told any more: all tutorials, and the chapters of the story.
 void SetAllFinished();
+/// Everything is 0 again.
+void ClearData();
 
 }  // namespace GuideApi
 

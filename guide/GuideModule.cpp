@@ -29,8 +29,7 @@ bool IsSwapOf(const GuideSingleTaskConfig& pStep, GridPosition pBegin, GridPosit
 
 void GuideModule::Internal_Init() {
     SDKMgr::EventRecord({"GuideModuleInit"});
-    ChargeUseCount =
-        Engine::Settings::Get().GetInt(GuideApi::GetSaveKey(static_cast<int>(GuideDataType::ChargeUseCount)));
+    ChargeUseCount = GuideApi::GetDataInt(static_cast<int>(GuideDataType::ChargeUseCount), 0);
     ZelDriver::GlobalEventSvc->Subscribe<&GuideModule::OnBeforeChangeRelease>(GlobalEvent::Global_BeforeChangeRelease,
                                                                               *this);
     for (int over :
@@ -57,12 +56,15 @@ void GuideModule::InitGuideView(Eliminate::BoardView& pBoard) {
 // ---- The tasks
 
 void GuideModule::RefreshGuideTasks(int pGroup) {
-    AbortAllGuideTask();
-    mTaskLst.clear();
     const auto read = [](int pOfGroup) { return IResService::LoadText("GuideConfig" + std::to_string(pOfGroup)); };
     const std::optional<std::string> own = read(pGroup);
-    mConfig = std::make_shared<GuideConfig>(
-        Engine::DataFile(own ? *own : read(1).value_or("{}"), "GuideConfig").Root().As<GuideConfig>());
+    Teach(Engine::DataFile(own ? *own : read(1).value_or("{}"), "GuideConfig").Root().As<GuideConfig>());
+}
+
+void GuideModule::Teach(GuideConfig pConfig) {
+    AbortAllGuideTask();
+    mTaskLst.clear();
+    mConfig = std::make_shared<GuideConfig>(std::move(pConfig));
     std::vector<const GuideTaskConfig*> left;
     for (const GuideTaskConfig& task : mConfig->TaskCfg) {
         if (!GuideApi::CheckGuideTaskFinished(task.GuideId)) {
@@ -136,20 +138,15 @@ void GuideModule::AbortAllBut(bool (*pIsSpared)(const GuideCompositeTask& pTask)
 }
 
 void GuideModule::ClearGuideData() {
-    Engine::Settings& settings = Engine::Settings::Get();
     const Engine::Settings::OneWrite together;
-    for (const std::string& saved :
-         settings.Keys(GuideApi::GetSaveKey(0).substr(0, GuideApi::GetSaveKey(0).size() - 1))) {
-        settings.SetInt(saved, 0);
-    }
+    GuideApi::ClearData();
     ChargeUseCount = 0;
     DynamicGuide.ClearGuideData();
 }
 
 void GuideModule::OnBeforeChangeRelease(int, const Value&, const Value&) {
     if (RunningLevel::Get().GetLevelState() == Eliminate::LevelState::Running) {
-        Engine::Settings::Get().SetInt(GuideApi::GetSaveKey(static_cast<int>(GuideDataType::ChargeUseCount)),
-                                       ++ChargeUseCount);
+        GuideApi::SaveDataInt(static_cast<int>(GuideDataType::ChargeUseCount), ++ChargeUseCount);
     }
 }
 

@@ -27,6 +27,8 @@ public:
     bool IsEnable = true;
 
     void RefreshGuideTasks(int pGroup);
+    /// Of these tutorials, what the player has not finished.
+    void Teach(GuideConfig pConfig);
     bool CheckIsRunningGuideTask() const;
     /// Whether the level is to wait for a tutorial before it begins.
     bool CheckIsValidEnterLevelGuide(int pLevel) const;

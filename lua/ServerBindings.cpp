@@ -32,18 +32,6 @@ void BindSettings(Script& pScript) {
     pScript.Function("Settings.Delete", [](std::string_view pKey) { Settings::Get().Delete(pKey); });
 }
 
-/// The guide's own numbers.
-void BindGuideData(Script& pScript) {
-    static constexpr std::string_view Prefix = "GuideModule_";
-    const auto key = [](int pId) { return std::string(Prefix) + std::to_string(pId); };
-    pScript.Function("LuaHelper.SaveDataStr",
-                     [=](int pKeyId, int pValue) { Settings::Get().SetInt(key(pKeyId), pValue); });
-    pScript.Function("LuaHelper.GetDataInt", [=](int pKeyId, int pDefault) {
-        const Settings& settings = Settings::Get();
-        return settings.GetInt(key(pKeyId), settings.GetInt("GuideModule_All", pDefault));
-    });
-}
-
 void BindRequests(Script& pScript) {
     using Callback = HttpUtil::Callback;
     const auto tokenOr = [](const std::optional<std::string>& pToken) {
@@ -89,7 +77,6 @@ void BindRequests(Script& pScript) {
 
 void BindServer(Script& pScript) {
     BindSettings(pScript);
-    BindGuideData(pScript);
     BindRequests(pScript);
 }
 

@@ -21,8 +21,10 @@ function GM.Give(gold)
     Player.AddGold(gold)
 end
 
+-- Ends the game; the next start is a new player's.
 function GM.Forget()
-    Settings.Delete("Player")
+    LuaHelper.ClearSaveDataFiles()
+    LuaHelper.OnKillProcess()
 end
 
 -- ---- The player
@@ -38,7 +40,7 @@ end
 GMHelper.JumpLevel = GM.Jump
 
 -- Runs just before the game ends.
-GMHelper.ClearLocalData = GM.Forget
+function GMHelper.ClearLocalData() LuaHelper.ClearSaveDataFiles() end
 
 -- Ten groups of nine: 101 to 109, 201 to 209, …
 local Groups, CardsOfGroup = 10, 9

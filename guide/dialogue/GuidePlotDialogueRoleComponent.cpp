@@ -291,7 +291,7 @@ Engine::Task<> GuidePlotDialogueRoleComponent::PlayEffect(const EffectConfig& pC
     }
 }
 
-Engine::Task<> GuidePlotDialogueRoleComponent::Enter(PositionPointType pTarget, const EffectConfig& pConfig) {
+Engine::Task<> GuidePlotDialogueRoleComponent::Enter(PositionPointType pTarget, EffectConfig pConfig) {
     const glm::vec3 target = GetPosition(pTarget), outside = GetPosition(OutsideOf(pTarget));
     if (pConfig.horizontalMoveCurve.Empty()) {
         ZelFramework::QsDebug::LogError("剧情引导：" + Owner().Name + "的入场动画水平位移未配置", "Log");
@@ -301,7 +301,7 @@ Engine::Task<> GuidePlotDialogueRoleComponent::Enter(PositionPointType pTarget, 
     co_await PlayEffect(pConfig, from, target);
 }
 
-Engine::Task<> GuidePlotDialogueRoleComponent::Exit(PositionPointType pFrom, const EffectConfig& pConfig) {
+Engine::Task<> GuidePlotDialogueRoleComponent::Exit(PositionPointType pFrom, EffectConfig pConfig) {
     const glm::vec3 start = GetPosition(pFrom), outside = GetPosition(OutsideOf(pFrom));
     if (pConfig.horizontalMoveCurve.Empty()) {
         ZelFramework::QsDebug::LogError("剧情引导：" + Owner().Name + "的出场动画水平位移未配置", "Log");
@@ -351,11 +351,13 @@ void GuidePlotDialogueRoleComponent::Run(Task pTask, Callback pDone) {
     StartRoutine(Then(std::move(pTask), std::move(pDone)));
 }
 
-void GuidePlotDialogueRoleComponent::PlayRoleEnter(PositionPointType pTarget, Callback pDone) {
-    Run(Enter(pTarget, roleEnterConfig), std::move(pDone));
+void GuidePlotDialogueRoleComponent::PlayRoleEnter(PositionPointType pTarget, Callback pDone,
+                                                   const std::optional<EffectConfig>& pConfig) {
+    Run(Enter(pTarget, pConfig.value_or(roleEnterConfig)), std::move(pDone));
 }
-void GuidePlotDialogueRoleComponent::PlayRoleExit(PositionPointType pFrom, Callback pDone) {
-    Run(Exit(pFrom, roleExitConfig), std::move(pDone));
+void GuidePlotDialogueRoleComponent::PlayRoleExit(PositionPointType pFrom, Callback pDone,
+                                                  const std::optional<EffectConfig>& pConfig) {
+    Run(Exit(pFrom, pConfig.value_or(roleExitConfig)), std::move(pDone));
 }
 void GuidePlotDialogueRoleComponent::PlayRolePositionChangeInSameEdge(PositionPointType pTarget, Callback pDone) {
     Run(ChangePosition(pTarget, pTarget), std::move(pDone));

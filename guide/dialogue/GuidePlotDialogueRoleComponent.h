@@ -6,6 +6,7 @@
 #include "guide/dialogue/RoleScreenplay.h"
 
 #include <functional>
+#include <optional>
 
 namespace Tolvar::Guide {
 
@@ -67,8 +68,9 @@ public:
 
     // ---- Single changes
 
-    void PlayRoleEnter(PositionPointType pTarget, Callback pDone);
-    void PlayRoleExit(PositionPointType pFrom, Callback pDone);
+    /// Without a configuration, as the template says.
+    void PlayRoleEnter(PositionPointType pTarget, Callback pDone, const std::optional<EffectConfig>& pConfig = {});
+    void PlayRoleExit(PositionPointType pFrom, Callback pDone, const std::optional<EffectConfig>& pConfig = {});
     void PlayRolePositionChangeInSameEdge(PositionPointType pTarget, Callback pDone);
     void PlayRolePositionChangeInDiffEdge(PositionPointType pStart, PositionPointType pTarget, Callback pDone);
     void PlayerRoleSpeakerStateChange(bool pIsSpeaker, Callback pDone);
@@ -80,8 +82,8 @@ private:
     using Task = Engine::Task<>;
     Task Act(int pStoryId, Callback pDone);
     Task ChangePosition(PositionPointType pFrom, PositionPointType pTo);
-    Task Enter(PositionPointType pTarget, const EffectConfig& pConfig);
-    Task Exit(PositionPointType pFrom, const EffectConfig& pConfig);
+    Task Enter(PositionPointType pTarget, EffectConfig pConfig);
+    Task Exit(PositionPointType pFrom, EffectConfig pConfig);
     Task ChangeSpeakerState(int pStoryId);
     Task ChangeExpression(std::string pExpression);
     Task PlayEffect(const EffectConfig& pConfig, glm::vec3 pFrom = glm::vec3(0), glm::vec3 pTo = glm::vec3(0));

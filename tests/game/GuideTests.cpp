@@ -118,6 +118,31 @@ TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
     EXPECT_TRUE(Until(CanPlay));
 }
 
+TEST_F(GuidedGame, WhatWaitsForTheWinEndsWithIt) {
+    using namespace Guide;
+    GuideConfig config;
+    for (const GuideCondition end : {GuideCondition::LevelSuccess, GuideCondition::ClickMask}) {
+        GuideTaskConfig& task = config.TaskCfg.emplace_back();
+        task.GuideId = static_cast<int>(end);
+        task.ActivateCondition = GuideCondition::EnterLevel;
+        task.IsCanTriggerInOtherGuide = true;
+        GuideSingleTaskConfig& begin = task.Tasks.emplace_back();
+        begin.IsInLevelGoingGuide = begin.AllowSetLevelStateToRunningAfterFinished = true;
+        begin.FinishCondition = GuideCondition::Wait;
+        task.Tasks.emplace_back().FinishCondition = end;
+    }
+    Guide().Teach(config);
+    Begin(7);
+    ASSERT_TRUE(Until(CanPlay));
+    EXPECT_TRUE(IsTaught());
+    Win();
+    Frames(3);
+    EXPECT_FALSE(IsTaught());
+    const std::map<int, GuideTaskState> states = Guide().GetTaskStates();
+    EXPECT_EQ(states.at(static_cast<int>(GuideCondition::LevelSuccess)), GuideTaskState::Finished);
+    EXPECT_EQ(states.at(static_cast<int>(GuideCondition::ClickMask)), GuideTaskState::Waiting) << "it begins again";
+}
+
 TEST_F(GuidedGame, ALevelThatIsPlayedAgainWaitsAsLongAsItsTutorialTook) {
     const auto beginning = [] {
         EXPECT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsRunning(); }));

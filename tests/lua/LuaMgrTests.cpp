@@ -245,11 +245,9 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
             ZelDriver.GlobalResSvc:ReleaseInstance(Spare)
             return LuaHelper.GetSceneObject(hook) == LuaHelper.GetSceneObject(LuaHelper.GetSceneObject(hook))
         end
-        LuaHelper.SaveDataStr(3, 7)
-        Saved = LuaHelper.GetDataInt(3, 5) == 7 and LuaHelper.GetDataInt(4, 5) == 5
     )");
     EXPECT_EQ(Global<std::string>("Loaded"), R"({"On": [true]} // lightdinglamp)");
-    EXPECT_TRUE(Global<bool>("None") && Global<bool>("On") && Global<bool>("Saved"));
+    EXPECT_TRUE(Global<bool>("None") && Global<bool>("On"));
     Engine::SceneObject* wall = Engine::SceneObject::Create("wall");
     EXPECT_TRUE(LuaMgr::Call<bool>("Hang", &wall->Add<Tolvar::LuaComponent>()));
     EXPECT_EQ(wall->Find("reading lamp")->Parent(), wall);
