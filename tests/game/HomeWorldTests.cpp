@@ -30,6 +30,13 @@ protected:
         return LuaMgr::Call<int>("TestRead");
     }
 
+    /// A script that lets everything on the land be the player's, up to this stage.
+    static std::string BuildAll(int pStage) {
+        return "Player.Change(function() for _, one in ipairs(Buildings.On(Ground.row)) do"
+               " Player.home.buildings[one.Id] = " +
+               std::to_string(pStage) + " end end) ";
+    }
+
     void Enter() {
         ASSERT_TRUE(InHall());
         Frames(90);  // the camera zooms out meanwhile
@@ -183,20 +190,20 @@ TEST_F(HomeWorld, GuestsLeaveMoneyWhileThePlayerIsAway) {
 }
 
 TEST_F(HomeWorld, LosesNothingWheneverTheGameIsKilled) {
-    const char* actions[] = {
+    const std::string actions[] = {
         "Buildings.Build(Rows('Building')[math.random(3)])",
         "Decorations.Place(Decorations.All()[1])",
         "Decorations.Place(Decorations.All()[1]) Decorations.Confirm()",
         "Player.Change(function() Player.home.collected = 0 end) Earnings.Collect()",
         "WorldMap.Toggle()",
-        "Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) WorldMap.Toggle()",
+        BuildAll(1) + "WorldMap.Toggle()",
         "for i = 1, 9 do Visitors.Arrive(41, 50 + i) end",
     };
     std::mt19937 random(3);
     Enter();
     Run("Player.Change(function() Player.cash = 9000 end)");
     for (int play = Times(6); play > 0; --play) {
-        const char* action = actions[random() % std::size(actions)];
+        const std::string& action = actions[random() % std::size(actions)];
         Run(action);
         Frames(static_cast<int>(random() % 300));
         const auto progress = [] {
@@ -321,7 +328,7 @@ TEST_F(HomeWorld, TheMapLeadsToTheNextLandOnceEverythingIsBuilt) {
     Frames(60);
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1)) << "back on the land";
     const int gold = Read("Player.gold");
-    Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) WorldMap.Toggle()");
+    Run(BuildAll(1) + "WorldMap.Toggle()");
     EXPECT_EQ(Read("Player.gold"), gold + 100) << "a box waits there";
     Frames(110);
     Look("reached");
@@ -438,7 +445,7 @@ TEST_F(HomeWorld, WhateverFingersDoTheLandComesToRestWithinItsBounds) {
 
 TEST_F(HomeWorld, VisitorsWalkFromBuildingToBuilding) {
     Enter();
-    Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 3 end end)"
+    Run(BuildAll(3) +
         "HomeWorld.ShowLand(100)"
         "for i = 1, 60 do Visitors.Arrive(26 + i % 31, 41) end");
     const auto bubbles = [] { return Managers::LuaUI->GetWindow("GameHall")->Find("Tra_Bubbles")->Children().size(); };

@@ -46,7 +46,8 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
          "Tomorrow(0) Player.level = 9 Gifts = '' "
          "for wins = 0, 5 do Player.streak = wins Gifts = Gifts .. LevelMgr.GetCurWinStreak() end",
          "Gifts == '012301'"},
-        {"stages are stars", "for id = 1, 9 do Player.home.buildings[id] = 3 end", "Earnings.StarsOf(Ground.row) > 1"},
+        {"stages are stars", "for _, one in ipairs(Buildings.On(Ground.row)) do Player.home.buildings[one.Id] = 3 end",
+         "Earnings.StarsOf(Ground.row) > 1"},
         {"guests pay", "Player.cash = 0 Buildings.ReceiveFrom(Rows('Building')[1])", "Player.cash == 3"},
         {"levels won at once are followed by harder ones", "Player.difficulty.first, Player.difficulty.lost = 10, 0",
          "DDAMgr.GetDDAIndex(5) == 1"},

@@ -9,8 +9,10 @@ local terrain = {}  -- pieces of it that can be seen, by their ids
 
 -- ---- What it is
 
+function Buildings.CountStages(building) return #Numbers(building.Cost) end
+
 function Buildings.StageOf(building)
-    local last = #Numbers(building.Cost)  -- the stored stage may come from a version with more stages
+    local last = Buildings.CountStages(building)  -- the stored stage may come from a version with more of them
     return Ground.isFinished and last or math.min(math.tointeger(Player.home.buildings[building.Id]) or 0, last)
 end
 

@@ -1,6 +1,6 @@
 """A building of the home world and its next stage."""
 
-from windows.parts import BROWN, button, image, label, panel, shade, window
+from windows.parts import BROWN, button, image, label, panel, place, shade, window
 
 PRICE = (
     image("Img_Icon", "items/sprite_item_money", size=(74, 74), at="right", x=-190, y=6),
@@ -11,9 +11,13 @@ WINDOW = window(
     panel(
         "Café",
         image("Img_Picture", "ui/sprite_ui_white", size=(720, 640), y=10, fields={"preserveAspect": True}),
-        *(
-            image(f"Img_Star{i}", "items/sprite_item_star", size=(110, 110), at="top", x=(i - 2) * 130, y=-70)
-            for i in (1, 2, 3)
+        place(  # one for each stage
+            "Tra_Stars",
+            image("Img_Star", "items/sprite_item_star", size=(110, 110)),
+            size=(800, 110),
+            at="top",
+            y=-70,
+            LayoutGroup={"direction": "horizontal", "spacing": [20, 0], "align": [0.5, 0.5]},
         ),
         image(  # what its next stage brings
             "Img_Gift",
