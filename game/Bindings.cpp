@@ -169,12 +169,6 @@ void BindPackage(Script& pScript) {
     using ConstPackage = const Package&;
     pScript.Class<Package>("PackageVersionInfo")
         .Function("New", [] { return std::make_shared<Package>(); })
-        .Function("IsDownload",
-                  [](const std::string& pFile, int pSize) {
-                      std::error_code missing;
-                      return std::filesystem::file_size(Engine::Packages::Folder() / pFile, missing) ==
-                             static_cast<uintmax_t>(pSize);
-                  })
         .Field("Branch", &Package::Branch)
         .Field("Version", &Package::Version)
         .Field("NewVersion", &Package::NewVersion)
@@ -190,7 +184,6 @@ void BindPackage(Script& pScript) {
         .Field("GameMode", &Package::GameMode)
         .Field("IsCompressJsonAndLua", &Package::IsCompressJsonAndLua)
         .Method("CloneSelf", [](ConstPackage pSelf) { return std::make_shared<Package>(pSelf); })
-        .Method("IsTestModeVersion", [](ConstPackage pSelf) { return pSelf.IsTestMode; })
         .Method("CheckValid", &Package::CheckValid)
         .Method("ToString", &Package::ToString)
         .Method("GetFullVersionString", &Package::GetFullVersionString)

@@ -58,6 +58,8 @@ function MiniGames.Enter(game)
     LuaHelper.CloseWindow("GameHall")
     HomeWorld.Show(false)
     Show(game.scene, game.name, function()
+        LuaHelper.StopAllBgm()
+        LuaHelper.PlayBGM(Bgm.DigtreasureBgm)
         if not Player.introduced[game.scene] then
             Player.Change(function() Player.introduced[game.scene] = true end)
             UIMgr.Open("GameIntro", game)

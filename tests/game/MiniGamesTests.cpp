@@ -215,7 +215,7 @@ TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
 
 TEST_F(MiniGame, EverythingCanBeWipedClean) {
     Enter("Cleanup");
-    const auto thing = [] { return LuaMgr::Call<int>("CleanupView.Thing"); };
+    const auto thing = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.games.cleanup.thing").value(); };
     const glm::vec2 screen(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight);
     Wait(30);
     Look("dirty");

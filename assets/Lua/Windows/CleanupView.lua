@@ -15,9 +15,6 @@ local shown, running
 
 local function State() return Player.games.cleanup end
 
--- The number of the one that is cleaned now.
-function CleanupView.Thing() return State().thing end
-
 function CleanupView:Refresh()
     self:Roll("Tra_Safe/Tra_Tokens/Txt_Count", Player.tokens)
     self:Node("Btn_Start"):SetActive(not running)
@@ -93,6 +90,4 @@ function CleanupView:Show()
         end
     end)
     self.Load()
-    LuaHelper.StopAllBgm()
-    LuaHelper.PlayBGM(8)
 end

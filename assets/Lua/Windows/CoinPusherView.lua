@@ -121,8 +121,6 @@ function CoinPusherView:Show()
             MiniGames.Changed(Keep)
         end
     end, 0)
-    LuaHelper.StopAllBgm()
-    LuaHelper.PlayBGM(8)
 end
 
 function CoinPusherView.OnHide()

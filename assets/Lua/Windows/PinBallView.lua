@@ -160,8 +160,6 @@ function PinBallView:Show()
             game:RecycleAllMarbles(true)
         end
     end, 0)
-    LuaHelper.StopAllBgm()
-    LuaHelper.PlayBGM(8)
     PinBallView.Load()
 end
 
