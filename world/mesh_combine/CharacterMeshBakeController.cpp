@@ -68,10 +68,10 @@ CharacterMeshBakeGroup::Record CharacterMeshBakeGroup::Register(SceneObject& pIn
     return record;
 }
 
-bool CharacterMeshBakeGroup::BakeSingleInstance(SceneObject& pInstance) {
+void CharacterMeshBakeGroup::BakeSingleInstance(SceneObject& pInstance) {
     const Record record = Register(pInstance, 2);
     if (!record) {
-        return false;
+        return;
     }
     Single* unit = nullptr;
     if (mUsableSingleCombinedList.empty()) {
@@ -82,13 +82,12 @@ bool CharacterMeshBakeGroup::BakeSingleInstance(SceneObject& pInstance) {
     }
     unit->BakeInstance(record);
     mUsingSingleCombinedList.push_back(unit);
-    return true;
 }
 
-bool CharacterMeshBakeGroup::BakeMultiInstance(SceneObject& pInstance, const std::string& pCombinedKey) {
+void CharacterMeshBakeGroup::BakeMultiInstance(SceneObject& pInstance, const std::string& pCombinedKey) {
     const Record record = Register(pInstance, 0);
     if (!record) {
-        return false;
+        return;
     }
     auto unit = std::ranges::find(mMultiCombinedDict, pCombinedKey, [](const auto& pOne) { return pOne.first; });
     if (unit == mMultiCombinedDict.end()) {
@@ -96,7 +95,6 @@ bool CharacterMeshBakeGroup::BakeMultiInstance(SceneObject& pInstance, const std
         unit = std::prev(mMultiCombinedDict.end());
     }
     unit->second->BakeInstance(record);
-    return true;
 }
 
 bool CharacterMeshBakeGroup::DestroyInstance(const SceneObject& pInstance) {
@@ -221,27 +219,20 @@ CharacterMeshBakeGroup* CharacterMeshBakeController::TryGetGroup(const std::stri
 }
 
 void CharacterMeshBakeController::BakeSingleInstance(SceneObject& pInstance) {
-    CharacterMeshBakeGroup* group = TryGetGroup(pInstance.Name);
-    if (group && group->BakeSingleInstance(pInstance)) {
-        mInstanceNameIdMap[pInstance.InstanceId()] = pInstance.Name;
+    if (CharacterMeshBakeGroup* group = TryGetGroup(pInstance.Name)) {
+        group->BakeSingleInstance(pInstance);
     }
 }
 
 void CharacterMeshBakeController::BakeMultiInstance(SceneObject& pInstance, const std::string& pCombinedKey) {
-    CharacterMeshBakeGroup* group = TryGetGroup(pInstance.Name);
-    if (group && group->BakeMultiInstance(pInstance, pCombinedKey)) {
-        mInstanceNameIdMap[pInstance.InstanceId()] = pInstance.Name;
+    if (CharacterMeshBakeGroup* group = TryGetGroup(pInstance.Name)) {
+        group->BakeMultiInstance(pInstance, pCombinedKey);
     }
 }
 
 bool CharacterMeshBakeController::DestroyInstance(const SceneObject& pInstance) {
-    const auto name = mInstanceNameIdMap.find(pInstance.InstanceId());
-    CharacterMeshBakeGroup* group = name == mInstanceNameIdMap.end() ? nullptr : TryGetGroup(name->second);
-    const bool isKnown = group && group->DestroyInstance(pInstance);
-    if (isKnown) {
-        mInstanceNameIdMap.erase(name);
-    }
-    return isKnown;
+    // A copy of each group's pointer: whoever hears of the end may remove the group.
+    return std::ranges::any_of(mGroups, [&](auto pOne) { return pOne.second->DestroyInstance(pInstance); });
 }
 
 bool CharacterMeshBakeController::DestroyGroup(const std::string& pGroupKey) {

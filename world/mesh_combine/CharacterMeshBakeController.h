@@ -15,11 +15,11 @@ public:
     ~CharacterMeshBakeGroup();
     CharacterMeshBakeGroup(const CharacterMeshBakeGroup&) = delete;
 
-    /// Gives a character a unit of its own. False when it belongs elsewhere, is here already, or has only one part, which
+    /// Gives a character a unit of its own, unless it belongs elsewhere, is here already, or has only one part, which
     /// would gain nothing.
-    bool BakeSingleInstance(Engine::SceneObject& pInstance);
+    void BakeSingleInstance(Engine::SceneObject& pInstance);
     /// Puts it into the unit with this key.
-    bool BakeMultiInstance(Engine::SceneObject& pInstance, const std::string& pCombinedKey);
+    void BakeMultiInstance(Engine::SceneObject& pInstance, const std::string& pCombinedKey);
     /// False for one that is not here.
     bool DestroyInstance(const Engine::SceneObject& pInstance);
     /// Returns how many seconds it has taken.
@@ -76,7 +76,6 @@ private:
     std::map<std::string, std::shared_ptr<CharacterBakerConfig>> mCharacterBakerConfigMap;  // by their keys
     std::map<std::string, std::string> mSceneObjectNameMap;                                 // to the keys
     std::vector<std::pair<std::string, std::shared_ptr<CharacterMeshBakeGroup>>> mGroups;
-    std::map<int, std::string> mInstanceNameIdMap;  // names may change later
     Engine::Handle<Engine::SceneObject> mCombinedRoot;
     MeshCombineRecorder mMeshCombineRecorder;
     bool mHasInit = false;
