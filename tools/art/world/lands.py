@@ -117,11 +117,12 @@ def ground(rows, seed):
         flat(circle(round(x), round(y), rnd.randint(60, 150), rnd.randint(30, 70)), "#b5e07a", 0.28)
         for x, y in (corner(rnd.randint(18, 62), rnd.randint(18, 62), len(rows)) for _ in range(46))
     )
+    boards = [(x, y) for y, row in enumerate(rows) for x, kind in enumerate(row) if kind == "="]
+    length, width = (max(axis) - min(axis) for axis in zip(*boards))
+    along_x, along_y = (0, 1) if length > width else (1, 0)  # they lie across the pier
     planks = "".join(
-        stroke("M{:.0f} {:.0f}L{:.0f} {:.0f}".format(*corner(x, y, len(rows)), *corner(x + 1, y, len(rows))), dark(WOOD, 0.35), 3)
-        for y, row in enumerate(rows)
-        for x, kind in enumerate(row)
-        if kind == "="
+        stroke("M{:.0f} {:.0f}L{:.0f} {:.0f}".format(*corner(x, y, len(rows)), *corner(x + along_x, y + along_y, len(rows))), dark(WOOD, 0.35), 3)
+        for x, y in boards
     )
     return (
         area(dry + piers, "#8fe3e0", 104, 0.35)
