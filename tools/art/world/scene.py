@@ -74,7 +74,8 @@ def cash():
     """A bundle of notes with a band around it, for piles of them."""
     faces = [(0, 1, 3, 2), (4, 6, 7, 5), (0, 4, 5, 1), (2, 3, 7, 6), (0, 2, 6, 4), (1, 5, 7, 3)]
     corners, normals, colors, triangles = [], [], [], []
-    for wide, high, deep, color in [(0.19, 0.085, 0.115, "#7ed069"), (0.05, 0.088, 0.118, "#ffc247")]:
+    # Notes with a dark edge, lighter where they are printed, and the band
+    for wide, high, deep, color in [(0.128, 0.044, 0.084, "#4aa552"), (0.112, 0.045, 0.068, "#93e07c"), (0.032, 0.046, 0.086, "#ffc247")]:
         box = [(x, y, z) for x in (-wide, wide) for y in (0, high) for z in (-deep, deep)]
         for i, face in enumerate(faces):
             way = [0, 0, 0]
