@@ -135,17 +135,26 @@ void Play(const Options& pOptions) {
     if (!Scene::Load("scenes/start.json") || (pOptions.Tools && !Scene::Load("scenes/tools.json", true))) {
         throw std::runtime_error("The first scene cannot be loaded.");
     }
-    const bool isDrawn = !pOptions.Headless || !pOptions.PlaysByItself;
+    // Without a window, only what is written is drawn: that takes much longer than the game.
+    bool isDrawn = false;
     for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames);
          ++frame) {
+        const bool isLast = frame + 1 == pOptions.Frames, isFilmed = pOptions.Film && frame % pOptions.Film == 0;
+        isDrawn = Display::HasWindow() || (!pOptions.Screenshot.empty() && (isLast || isFilmed));
         Display::RunFrame(isDrawn);
-        if (pOptions.Film && frame % pOptions.Film == 0 && !pOptions.Screenshot.empty()) {
+        if (!pOptions.PlaysByItself) {
+            World::BeforeDraw();  // the next touch needs all parts of the interface in their places
+        }
+        if (isFilmed && !pOptions.Screenshot.empty()) {
             std::filesystem::path picture = pOptions.Screenshot;
             std::string number = std::to_string(100000 + frame).substr(1);
             WriteScreenshot(picture.replace_filename(picture.stem().string() + "-" + number + ".png"));
         }
     }
     if (!pOptions.Screenshot.empty()) {
+        if (!isDrawn) {
+            Display::RunFrame();  // the game has ended by itself
+        }
         WriteScreenshot(pOptions.Screenshot);
     }
     World::Quit();

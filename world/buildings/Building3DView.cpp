@@ -49,10 +49,6 @@ void Fade(SpriteRenderer& pMarker, float pAlpha, float pSeconds, std::function<v
         .OnComplete(std::move(pDone));
 }
 
-int EvenUp(int pNumber) {
-    return pNumber % 2 == 1 ? pNumber + 1 : pNumber;
-}
-
 }  // namespace
 
 void Building3DView::OnWake() {
@@ -129,8 +125,7 @@ void Building3DView::OnSetPos(int pCellX, int pCellY) {
 }
 
 void Building3DView::OnUpdatePos() {
-    const CellPoint under = Map().On3DToCellPoint(Owner().Position());
-    const CellPoint cell = {EvenUp(under.x), EvenUp(under.y)};
+    const CellPoint cell = Map().On3DToCellPoint(Owner().Position()).Even();
     Owner().SetPosition(Map().OnCellePointTo3D(cell));
     if (mScope > 0) {
         const glm::vec2 place = Map().On3DTo2D(Owner().Position());
@@ -214,24 +209,24 @@ void Building3DView::OnCanBuild(std::span<const int> pCansCell, std::span<const 
         const auto block = static_cast<size_t>(BlockOf(mLocalCellPointList[static_cast<size_t>(pIndex)]));
         return block < mCellList.size() ? mCellList[block].Get() : nullptr;
     };
-    constexpr glm::vec4 Green = {0, 1, 0, 0}, Red = {1, 0, 0, 0.5f};
+    constexpr float Shown = 0.5f, Appearing = 0.001f, FadeTime = 0.5f;  // the first two are alphas; 0 is not there
+    constexpr glm::vec3 Green = {0, 1, 0}, Red = {1, 0, 0};
     for (const int index : pCansCell) {
         SpriteRenderer* marker = markerOf(index);
-        if (marker && glm::vec3(marker->Color) == glm::vec3(Green) && marker->Color.a > 0) {
-            continue;  // is green, or becomes so
+        const bool isGreen = marker && glm::vec3(marker->Color) == Green && marker->Color.a > 0;
+        if (!marker || isGreen) {
+            continue;
         }
-        if (marker) {
-            const bool isShown = marker->Color.a == 0.5f;
-            marker->Color = {0, 1, 0, isShown ? 0.5f : 0.001f};
-            if (!isShown) {
-                Fade(*marker, 0.5f, 0.5f);
-            }
+        const bool wasRed = marker->Color.a == Shown;
+        marker->Color = glm::vec4(Green, wasRed ? Shown : Appearing);
+        if (!wasRed) {
+            Fade(*marker, Shown, FadeTime);
         }
     }
     for (const int index : pCanNotCell) {
         if (SpriteRenderer* marker = markerOf(index)) {
             Tweens::Kill(marker->Owner());
-            marker->Color = Red;
+            marker->Color = glm::vec4(Red, Shown);
         }
     }
     if (mSpriteRenderer) {

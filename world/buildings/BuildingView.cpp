@@ -50,12 +50,8 @@ void BuildingView::OnWake() {
     }
 }
 
-/// Stays on even cells, wherever it is moved.
 void BuildingView::OnUpdate() {
-    CellPoint cell = Map().On3DToCellPoint(Owner().Position());
-    cell.x += cell.x % 2 == 1;
-    cell.y += cell.y % 2 == 1;
-    OnSetCellPoint(cell);
+    OnSetCellPoint(Map().On3DToCellPoint(Owner().Position()).Even());
     const glm::vec2 middle = Map().On3DTo2D(Owner().Position());
     const float height = Map().CellHeight();
     mPointZero = {middle.x, middle.y - 2 * height * static_cast<float>(Scope / 2) - height};

@@ -17,6 +17,8 @@ struct CellPoint {
     void OnSet(std::string_view pText);
     /// Its place in a land's text, whose rows are pScope long.
     int OnIndex(int pScope) const { return x + pScope * y; }
+    /// Whatever is built stands on even cells: this one, or the next.
+    CellPoint Even() const { return {x + (x % 2 == 1), y + (y % 2 == 1)}; }
     bool OnCompare(const CellPoint& pOther) const { return *this == pOther; }
     bool operator==(const CellPoint&) const = default;
 };
