@@ -75,6 +75,8 @@ function GameHallView:Show()
     self:OnClick("Tra_Safe/Btn_Heart", function()
         if Player.SecondsToHeart() then
             LevelMgr.BuyHearts(function() self:Refresh(true) end)
+        else
+            Say("HeartsFullTitle")
         end
     end)
     self:OnClick("Tra_Safe/Btn_Gold", function() Shop.Open() end)

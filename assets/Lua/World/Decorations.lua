@@ -64,6 +64,11 @@ local function Add(record)
         view:OnOverturn(true, row.Cells)
     end
     view:OnSetPos(record.x, record.y)
+    view:OnSetCallBack(function()
+        if not placing then
+            Say("HoldToMove")
+        end
+    end, nil)
     view:OnSetGlobalDecorationCallBack(function(isPressing) view:OnShowTips(isPressing) end, nil, nil, function()
         if not placing then  -- a long press lifts it
             Ground.Take(view, false)
