@@ -8,6 +8,7 @@ from world.buildings import KINDS
 from world.decorations import DECORATIONS
 from world.effects import butterflies
 from world.iso import block, shadow, stand, standing
+from world.visitors import cuboid, mesh
 
 HEIGHT = 48.82  # of the camera above the ground
 BUILDINGS = 12  # of a land, at most
@@ -71,22 +72,8 @@ def touch_box(side, height):
 
 
 def cash():
-    """A bundle of notes with a band around it, for piles of them."""
-    faces = [(0, 1, 3, 2), (4, 6, 7, 5), (0, 4, 5, 1), (2, 3, 7, 6), (0, 2, 6, 4), (1, 5, 7, 3)]
-    corners, normals, colors, triangles = [], [], [], []
-    # Notes with a dark edge, lighter where they are printed, and the band
-    for wide, high, deep, color in [(0.128, 0.044, 0.084, "#4aa552"), (0.112, 0.045, 0.068, "#93e07c"), (0.032, 0.046, 0.086, "#ffc247")]:
-        box = [(x, y, z) for x in (-wide, wide) for y in (0, high) for z in (-deep, deep)]
-        for i, face in enumerate(faces):
-            way = [0, 0, 0]
-            way[i // 2] = -1 if i % 2 == 0 else 1
-            first = len(corners)
-            corners += [box[corner] for corner in face]
-            normals += [way] * 4
-            shade = color if way[1] > 0 else dark(color, 0.42)
-            colors += [[int(shade[at : at + 2], 16) / 255 for at in (1, 3, 5)] + [1]] * 4
-            triangles += [first + corner for corner in (0, 1, 2, 0, 2, 3)]
-    data("world/figures/cash", {"positions": corners, "normals": normals, "colors": colors, "triangles": triangles})
+    """A bundle of notes with a band around it, for piles of them: dark at the edge, lighter where they are printed."""
+    mesh("cash", cuboid(0.128, 0.044, 0.084, "#4aa552"), cuboid(0.112, 0.045, 0.068, "#93e07c"), cuboid(0.032, 0.046, 0.086, "#ffc247"))
     look = {"mesh": "world/figures/cash.json", "material": "world/figure.json"}
     template("world/template_buildpart_base_cash", layer="3D", Mesh=look)
 

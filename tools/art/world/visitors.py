@@ -35,9 +35,23 @@ def ball(place, radii, color, rows=7, columns=12):
     return corners, normals, [rgb(color)] * len(corners), triangles
 
 
-def mesh(name, *balls):
+def cuboid(wide, high, deep, color):
+    """It stands on the ground; its walls are darker than its top."""
+    corners, normals, colors, triangles = [], [], [], []
+    all_corners = [(x, y, z) for x in (-wide, wide) for y in (0, high) for z in (-deep, deep)]
+    for i, face in enumerate([(0, 1, 3, 2), (4, 6, 7, 5), (0, 4, 5, 1), (2, 3, 7, 6), (0, 2, 6, 4), (1, 5, 7, 3)]):
+        way = [0, 0, 0]
+        way[i // 2] = -1 if i % 2 == 0 else 1
+        triangles += [len(corners) + corner for corner in (0, 1, 2, 0, 2, 3)]
+        corners += [all_corners[corner] for corner in face]
+        normals += [way] * 4
+        colors += [rgb(color if way[1] > 0 else dark(color, 0.42))] * 4
+    return corners, normals, colors, triangles
+
+
+def mesh(name, *parts):
     whole = {"positions": [], "normals": [], "colors": [], "triangles": []}
-    for corners, normals, colors, triangles in balls:
+    for corners, normals, colors, triangles in parts:
         first = len(whole["positions"])
         whole["positions"] += corners
         whole["normals"] += normals
