@@ -27,6 +27,8 @@ import world
 GAMES = cleanup, coinpusher, pinball
 WORLD = activities, scenery, world
 output.folder = pathlib.Path(sys.argv[1])
-for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, roles, *GAMES, *WORLD, windows):
+for part in (
+    board, celebrate, combinations, effects, flights, interface, kinds, pieces, roles, *GAMES, *WORLD, windows
+):
     part.make()
 output.remove_others()

@@ -20,21 +20,24 @@ def make():
         flat(box(54, 48, 20, 26, 0), YELLOW),
     )
     # It falls onto the board, opens while the pieces show and leave, and goes.
-    for_stage = lambda end: {
-        "length": end,
-        "nodes": {
-            "chest": {
-                "scaleY": [[0, 0], [0.2, 1.2], [0.35, 0.85], [0.5, 1], [end - 0.25, 1], [end, 0]],
-                "scaleX": [[0, 0], [0.2, 0.85], [0.35, 1.15], [0.5, 1], [end - 0.25, 1], [end, 0]],
+
+    def for_stage(end):
+        return {
+            "length": end,
+            "nodes": {
+                "chest": {
+                    "scaleY": [[0, 0], [0.2, 1.2], [0.35, 0.85], [0.5, 1], [end - 0.25, 1], [end, 0]],
+                    "scaleX": [[0, 0], [0.2, 0.85], [0.35, 1.15], [0.5, 1], [end - 0.25, 1], [end, 0]],
+                },
+                "chest/lid": {
+                    "x": [[0, 0], [0.45, 0], [0.65, 0.6], [end, 0.6]],
+                    "y": [[0, 0.35], [0.45, 0.35], [0.55, 0.8], [0.65, 0.2], [end, 0.2]],
+                    "angle": [[0, 0], [0.45, 0], [0.65, -70], [end, -70]],
+                },
+                "chest/glow": {"scale": [[0, 0], [0.45, 0], [0.65, 2.6], [end - 0.3, 2.6], [end, 0]]},
             },
-            "chest/lid": {
-                "x": [[0, 0], [0.45, 0], [0.65, 0.6], [end, 0.6]],
-                "y": [[0, 0.35], [0.45, 0.35], [0.55, 0.8], [0.65, 0.2], [end, 0.2]],
-                "angle": [[0, 0], [0.45, 0], [0.65, -70], [end, -70]],
-            },
-            "chest/glow": {"scale": [[0, 0], [0.45, 0], [0.65, 2.6], [end - 0.3, 2.6], [end, 0]]},
-        },
-    }
+        }
+
     animation("winstreakbox", {f"stage{i}": for_stage(1.5 + 0.2 * i) for i in (1, 2, 3)})
     # The pieces of a stage stand in an arc above the box.
     stages = [
@@ -54,7 +57,7 @@ def make():
             "skeletal1",
             node(
                 "chest",
-                node("glow", Sprite=sprite("effects/glow", 4199, color="#fff3b0")),
+                node("glow", Sprite=sprite("effects/glow", 4199, color=SHINE)),
                 node("box", Sprite=sprite("items/sprite_eliactivity_box", 4200)),
                 node("lid", Sprite=sprite("items/sprite_eliactivity_boxlid", 4201), position=[0, 0.35]),
             ),
@@ -63,6 +66,8 @@ def make():
     )
     # The activities' buttons in the hall.
     picture("ui/sprite_ui_icon_strawberries", scaled(0.92, *strawberry()))
-    handles = stroke("M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", dark(YELLOW, 0.5), 17) + stroke("M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", YELLOW, 8)
+    handles = stroke(
+        "M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", dark(YELLOW, 0.5), 17
+    ) + stroke("M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", YELLOW, 8)
     cup = body("M32 20H96V44C96 70 80 82 70 86V96H84V110H44V96H58V86C48 82 32 70 32 44Z", YELLOW, 5)
     picture("ui/sprite_ui_icon_race", handles, cup, flat(star(64, 46, 17, 8), WHITE), gloss(44, 34, 4, 10, 0))

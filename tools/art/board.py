@@ -42,7 +42,7 @@ def hint(rows):
         shape = box(14, 14, 228, 228, 26)
     size = (128 * len(rows[0]), 128 * len(rows))
     hole = f'<mask id="m"><path d="M0 0H{size[0]}V{size[1]}H0Z" fill="#fff"/><path d="{shape}" fill="#000"/></mask>'
-    return size, (hole, group(stroke(shape, "#e0762a", 20), stroke(shape, "#fff3b0", 11), mask="url(#m)"))
+    return size, (hole, group(stroke(shape, "#e0762a", 20), stroke(shape, SHINE, 11), mask="url(#m)"))
 
 
 def portal(color):
@@ -141,4 +141,4 @@ def make():
         shine = edge if edge == line else light(edge, 0.7)  # boards for films have one colour
         outline((f"board/sprite_elienv_{start}", end), 3, (line, edge, shine), (14, 8, 3))
     template("board/template_elienv_grid", *outlined())
-    outline(("board/sprite_elienv_maskgrid_", ""), 4, ("#e0762a", "#fff3b0"), (14, 8))
+    outline(("board/sprite_elienv_maskgrid_", ""), 4, ("#e0762a", SHINE), (14, 8))

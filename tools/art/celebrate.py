@@ -1,9 +1,9 @@
 """What is shown when a level is won, and what boosters look like while they act."""
 
-from effects import SHRINK, effect, flash, group_of, particles, ring, smoke, sparks
+from effects import SHRINK, effect, flash, particles, ring, smoke, sparks
 from output import animation, data, moves_by, node, picture, sprite, template
 from pieces import skeleton
-from roles import EYES, MOUTHS, SKIN, mara_head, skin
+from roles import EYES, MOUTHS, mara_head, skin
 from style import *
 from windows.parts import canvas, image, label, place
 
@@ -28,7 +28,7 @@ def jar(coins):
         moved(
             34 + 46 * (i % 3) + 14 * (i // 3 % 2),
             196 - 34 * (i // 3),
-            body(circle(24, 24, 21), YELLOW, 3) + flat(star(24, 25, 10, 5), "#fff0b0"),
+            body(circle(24, 24, 21), YELLOW, 3) + flat(star(24, 25, 10, 5), SHINE),
         )
         for i in range(3 * coins)
     )
@@ -104,7 +104,7 @@ def girl():
 def logo():
     picture(
         "celebrate/sprite_logo_sun",
-        glow(256, 256, 254, "#fff3b0", 0.9),
+        glow(256, 256, 254, SHINE, 0.9),
         *(
             turned(30 * i, flat("M256 30C276 70 290 120 292 170H220C222 120 236 70 256 30Z", "#ffd95e"), x=256, y=256)
             for i in range(12)
@@ -152,7 +152,10 @@ def logo():
 
 def booster(name, clips, *systems):
     """Flies from its button to the board and strikes there: a moving picture and the effect of its hit."""
-    animation(f"booster_{name}", {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()})
+    animation(
+        f"booster_{name}",
+        {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()},
+    )
     template(
         f"effects/template_effecteli_{name}",
         node(
@@ -185,8 +188,8 @@ def boosters():
             ),
         },
         flash("#ffe9a0", 3),
-        ring("#fff3c4", 2.6),
-        sparks("#fff3b0", 14, 1.3),
+        ring(SHINE, 2.6),
+        sparks(SHINE, 14, 1.3),
     )
     booster(
         "box",
@@ -249,11 +252,13 @@ def boosters():
 
 
 def rewards():
-    count = lambda name, **fields: node(
-        name,
-        position=[0, -0.45],
-        Text={"text": "", "material": "fonts/title.json", "order": 1, "style": {"size": 0.45}} | fields,
-    )
+    def count(name, **fields):
+        return node(
+            name,
+            position=[0, -0.45],
+            Text={"text": "", "material": "fonts/title.json", "order": 1, "style": {"size": 0.45}} | fields,
+        )
+
     ui = {"layer": "UI"}
     skins = [
         node("skin", Sprite=sprite("items/sprite_item_gold"), **ui),
@@ -291,7 +296,7 @@ def rewards():
             startSpeed=0.3,
             lifetime=[0.25, 0.5],
             startSize=[0.15, 0.35],
-            startColor="#fff3b0",
+            startColor=SHINE,
             sizeOverLife=SHRINK,
         ),
     )

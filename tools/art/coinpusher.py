@@ -3,6 +3,7 @@
 import math
 
 from effects import flash, ring, smoke, sparks
+from meshes import face, mesh
 from output import data, node, picture, sprite, template
 from style import *
 
@@ -21,48 +22,30 @@ TO_PLAYER = {"angles": [-43, 0, 0]}  # pictures that face the camera
 CABINET, GOLD, FELT = "#dc3f3a", "#ffc93a", "#3f6fd6"
 
 
-class Mesh:
-    def __init__(self):
-        self.positions, self.normals, self.colors, self.triangles = [], [], [], []
-
-    def face(self, points, normals, color):
-        """A flat polygon, or one that is bent as its normals say."""
-        first = len(self.positions)
-        for point, normal in zip(points, normals):
-            self.positions.append([round(value, 4) for value in point])
-            self.normals.append([round(value, 4) for value in normal])
-            self.colors.append(color)
-        for i in range(1, len(points) - 1):
-            self.triangles += [first, first + i, first + i + 1]
-
-    def write(self, name):
-        data(f"meshes/{name}", {"positions": self.positions, "normals": self.normals, "colors": self.colors, "triangles": self.triangles})
-
-
 def rounds(radius, y, count=20):
     return [(radius * math.cos(2 * math.pi * i / count), y, radius * math.sin(2 * math.pi * i / count)) for i in range(count)]
 
 
 def meshes():
     for name, (size, color, mark) in COINS.items():
-        mesh = Mesh()
+        parts = []
         radius, high = WIDE * size / 2, THICK / 2
         for side in (1, -1):
             up = [(0, side, 0)] * 20
-            mesh.face(rounds(radius, side * high * 0.92), up, dark(color, 0.12))
-            mesh.face(rounds(radius * 0.82, side * high), up, color)
+            parts.append(face(rounds(radius, side * high * 0.92), up, dark(color, 0.12)))
+            parts.append(face(rounds(radius * 0.82, side * high), up, color))
             rays = star_points(radius * 0.55, radius * 0.26)
             middle = (0, side * high * 1.04, 0)
             for i in range(10):
                 a, b = rays[i], rays[(i + 1) % 10]
-                mesh.face([middle, (a[0], side * high * 1.04, a[1]), (b[0], side * high * 1.04, b[1])], [(0, side, 0)] * 3, mark)
+                parts.append(face([middle, (a[0], side * high * 1.04, a[1]), (b[0], side * high * 1.04, b[1])], [(0, side, 0)] * 3, mark))
         outer = rounds(1, 0)
         for i in range(20):
             a, b = outer[i], outer[(i + 1) % 20]
             points = [(a[0] * radius, high, a[2] * radius), (b[0] * radius, high, b[2] * radius), (b[0] * radius, -high, b[2] * radius), (a[0] * radius, -high, a[2] * radius)]
-            mesh.face(points, [a, b, b, a], dark(color, 0.25 if i % 2 else 0.1))
-        mesh.write(f"mesh_coin_{name.lower()}")
-    box_mesh = Mesh()
+            parts.append(face(points, [a, b, b, a], dark(color, 0.25 if i % 2 else 0.1)))
+        mesh(f"meshes/mesh_coin_{name.lower()}", *parts)
+    sides = []
     for axis in range(3):
         for side in (1, -1):
             normal = [0, 0, 0]
@@ -72,11 +55,10 @@ def meshes():
                 corner = [0, 0, 0]
                 corner[axis], corner[(axis + 1) % 3], corner[(axis + 2) % 3] = side * 0.5, u, v
                 corners.append(corner)
-            box_mesh.face(corners, [normal] * 4, "#ffffff")
-    box_mesh.write("mesh_box")
-    lamp = Mesh()
-    lamp.face([(0.05 * math.cos(math.pi * i / 8), 0.05 * math.sin(math.pi * i / 8), 0) for i in range(16)], [(0, 0.9, 0.44)] * 16, "#ffffff")
-    lamp.write("mesh_lamp")
+            sides.append(face(corners, [normal] * 4, WHITE))
+    mesh("meshes/mesh_box", *sides)
+    lamp = [(0.05 * math.cos(math.pi * i / 8), 0.05 * math.sin(math.pi * i / 8), 0) for i in range(16)]
+    mesh("meshes/mesh_lamp", face(lamp, [(0, 0.9, 0.44)] * 16, WHITE))
 
 
 def star_points(outer, inner):

@@ -2,7 +2,7 @@
 
 import math
 
-from effects import effect, flash, force, group_of, ring, sparks, particles
+from effects import flash, force, group_of, particles, ring
 from output import animation, moves_by, node, sprite, template
 from pieces import look_of, skeleton
 from style import *
@@ -153,7 +153,11 @@ def make():
         pair("shadow", "flypair", carried, **shade),
         pair("skeletal1", "flypair", carried),
     )
-    template("effects/template_effecteli_fly", node("shadow", Sprite=sprite("cells/sprite_elicell_fly", -1)), skeleton("skeletal1", "fly"))
+    template(
+        "effects/template_effecteli_fly",
+        node("shadow", Sprite=sprite("cells/sprite_elicell_fly", -1)),
+        skeleton("skeletal1", "fly"),
+    )
     rainbows()
 
 
@@ -196,10 +200,10 @@ def rainbows():
         animation(name, {"trigger": trigger, "trigger_idle": gone})
 
     def wave(delay):
-        colors = "#fff3c4", "#ff9fd0aa", "#9fd8ffaa"
+        colors = SHINE, "#ff9fd0aa", "#9fd8ffaa"
         grow = {"sizeOverLife": [[0, 0], [0.5, 0.42], [1, 1]]}
         rings = [ring(color, 29, 0.56, delay=delay + 0.05 + 0.03 * i, **grow) for i, color in enumerate(colors)]
-        return flash("#fff3c4", 8, 0.35, delay=delay), *rings
+        return flash(SHINE, 8, 0.35, delay=delay), *rings
 
     def before(end):
         return [look | {"loop": False, "duration": end - 0.2} for look in (shine, gather)]
@@ -218,5 +222,5 @@ def rainbows():
         template(
             f"effects/template_effecteli_rainbowlink{end}",
             node("trail", Trail={"width": 0.17, "lifetime": 2.4, "colors": ends, "order": 700}),
-            node("core", Trail={"width": 0.05, "lifetime": 2.4, "colors": "#ffffff", "order": 701}),
+            node("core", Trail={"width": 0.05, "lifetime": 2.4, "colors": WHITE, "order": 701}),
         )

@@ -8,7 +8,7 @@ FADING = (
     '<linearGradient id="s" x2="0" y2="1"><stop stop-color="#fff"/>'
     '<stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>'
 )
-FADE = [[0, "#ffffff"], [0.6, "#ffffff"], [1, "#ffffff00"]]
+FADE = [[0, WHITE], [0.6, WHITE], [1, "#ffffff00"]]
 GROW_OUT = [[0, 0.3], [0.3, 0.9], [1, 1.1]]
 SHRINK = [[0, 1], [0.5, 0.9], [1, 0]]
 
@@ -168,7 +168,7 @@ def blast(size):
         flash("#ff8a1e", 6 * size, 0.4),
         flash("#fff6d0", 3.6 * size, 0.22),
         ring("#ffb13d", 6.4 * size, 0.45),
-        ring("#ffffff", 5 * size, 0.3),
+        ring(WHITE, 5 * size, 0.3),
         smoke("#ffcf9a", 5, 1.2 * size),
         shards([[0, HOT[1]], [1, HOT[2]]], 14, reach=2 * size),
         sparks(HOT[0], 18, 2 * size),
@@ -182,7 +182,7 @@ def pictures():
     picture("effects/ring", scaled(4, *ring, x=0, y=0), size=(512, 512))
     picture(
         "effects/shard",
-        body("M10 44C8 20 26 6 40 12C58 18 60 44 44 54C30 60 12 58 10 44Z", "#ffffff", 2.5),
+        body("M10 44C8 20 26 6 40 12C58 18 60 44 44 54C30 60 12 58 10 44Z", WHITE, 2.5),
         gloss(28, 24, 8, 4),
         size=(64, 64),
     )
@@ -247,7 +247,7 @@ def pictures():
         "board/sprite_elienv_clickaim",
         *(
             stroke(circle(64, 64, 46) + "M64 6V26M64 102V122M6 64H26M102 64H122", color, width)
-            for color, width in [("#c8641e", 14), ("#fff3b0", 7)]
+            for color, width in [("#c8641e", 14), (SHINE, 7)]
         ),
     )
     picture(
@@ -263,9 +263,9 @@ def pictures():
 def specials():
     trails = (comet(90, light(BLUE)), comet(-90, light(RED)))
     effects = {
-        "rockettrail_last01": (flash("#fff3c4", 2.4), *trails, sparks(HOT[0], 10)),
+        "rockettrail_last01": (flash(SHINE, 2.4), *trails, sparks(HOT[0], 10)),
         "rockettrail_last02": (
-            flash("#fff3c4", 1.6),
+            flash(SHINE, 1.6),
             particles(
                 "spark",
                 9,
@@ -284,8 +284,8 @@ def specials():
         "bomb2_last01": blast(1.7),
         "flyblast": (flash("#ffd0ea", 2), smoke(WHITE, 6), sparks("#ff9fd0", 8)),
         "flyhit": (flash("#ffd0ea", 2.4), ring("#ffd0ea"), sparks("#ff9fd0", 12)),
-        "daojuchuxian": (flash("#fff3c4", 2), ring("#fff3c4", 2), smoke("#fff1d4", 6)),
-        "basicsparkle": (flash("#fff3c4", 2), sparks("#fff3b0", 10)),
+        "daojuchuxian": (flash(SHINE, 2), ring(SHINE, 2), smoke("#fff1d4", 6)),
+        "basicsparkle": (flash(SHINE, 2), sparks(SHINE, 10)),
         "swaptrail": (
             particles(
                 "streak",
@@ -302,7 +302,7 @@ def specials():
             ),
         ),
         "swaptrailinvalid": (smoke(WHITE, 3, 0.6),),
-        "chargehit": (flash("#ffd0ea", 2.4), ring("#ffffff"), sparks("#fff3b0", 14)),
+        "chargehit": (flash("#ffd0ea", 2.4), ring(WHITE), sparks(SHINE, 14)),
         "chargearealine": (
             particles(
                 "glow",
@@ -312,7 +312,7 @@ def specials():
                 startSpeed=0.2,
                 lifetime=0.5,
                 startSize=0.3,
-                startColor="#fff3b0",
+                startColor=SHINE,
             ),
         ),
         "chargetrail2": (
@@ -328,15 +328,15 @@ def specials():
                 sizeOverLife=SHRINK,
             ),
         ),
-        "chargepop": (flash("#ffd0ea"), sparks("#fff3b0", 8)),
+        "chargepop": (flash("#ffd0ea"), sparks(SHINE, 8)),
         "rainbowdestroy01": (sparks([[0, RED], [0.3, YELLOW], [0.6, GREEN], [1, BLUE]], 20, 1.5),),
         "rainbowdestroy02": (
             flash(WHITE, 4),
             ring(WHITE, 4),
             sparks([[0, RED], [0.3, YELLOW], [0.6, GREEN], [1, PURPLE]], 24, 2),
         ),
-        "particledissipation": (smoke(WHITE, 6), sparks("#fff3b0", 6)),
-        "itemreward": (flash("#fff3c4", 3), sparks("#fff3b0", 14, 1.5)),
+        "particledissipation": (smoke(WHITE, 6), sparks(SHINE, 6)),
+        "itemreward": (flash(SHINE, 3), sparks(SHINE, 14, 1.5)),
     }
     # Some blow away what flies around them, where the settings let them.
     forces = {"bomb_last01": (1, 3, 40), "bomb2_last01": (1, 5, 60), "rockettrail_last01": (3, 2, 30)}
@@ -344,7 +344,7 @@ def specials():
         effect(f"template_effecteli_{name}", *systems, children=[force(*forces[name])] if name in forces else ())
     # Some have names of other kinds.
     for name, systems in {
-        "template_effectui_coinbomb": (flash("#fff3c4", 3), sparks("#fff3b0", 16, 1.5)),
+        "template_effectui_coinbomb": (flash(SHINE, 3), sparks(SHINE, 16, 1.5)),
         "template_effectui_sparkle": (sparks("#ffb52e", 10),),  # seen on light panels, too
         "template_effectui_goalcomplete": (flash("#d8ffc0", 2.4), sparks("#d8ffc0", 12)),
         "template_effectui_skip_01": (
@@ -356,12 +356,12 @@ def specials():
                 startSpeed=0,
                 lifetime=[0.5, 0.9],
                 startSize=[0.2, 0.45],
-                startColor="#fff3b0",
+                startColor=SHINE,
                 spin=[-90, 90],
                 sizeOverLife=[[0, 0], [0.4, 1], [1, 0]],
             ),
         ),
-        "template_effectui_skip_02": (flash("#fff3c4", 8, 0.4), sparks("#fff3b0", 24, 3)),
+        "template_effectui_skip_02": (flash(SHINE, 8, 0.4), sparks(SHINE, 24, 3)),
         "template_effectui_confetti": tuple(
             particles(
                 "confetti",
@@ -398,11 +398,14 @@ def markers():
             f"effects/template_effecteli_{name}",
             node("skin", Sprite={"picture": f"pictures/board/sprite_elienv_{name}.svg"}),
         )
-    count = lambda name: node(
-        name,
-        position=[0.4, -0.35],
-        Text={"text": "+1", "material": "fonts/title.json", "order": 2, "style": {"size": 0.5}},
-    )
+
+    def count(name):
+        return node(
+            name,
+            position=[0.4, -0.35],
+            Text={"text": "+1", "material": "fonts/title.json", "order": 2, "style": {"size": 0.5}},
+        )
+
     template(
         "effects/template_eliactivity_collectitem",
         node("glow", Sprite={"picture": "pictures/items/sprite_eliactivity_item_glow.svg"}),
@@ -414,7 +417,12 @@ def markers():
         node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"}),
         count("text"),
     )
-    states = moves_by("competition", start="Idle", states={"Idle": {"clip": "idle"}, "Begin": {"clip": "begin"}, "End": {"clip": "end"}}, transitions=[{"to": "Begin", "trigger": "ToBegin"}, {"to": "End", "trigger": "ToEnd"}])
+    states = moves_by(
+        "competition",
+        start="Idle",
+        states={"Idle": {"clip": "idle"}, "Begin": {"clip": "begin"}, "End": {"clip": "end"}},
+        transitions=[{"to": "Begin", "trigger": "ToBegin"}, {"to": "End", "trigger": "ToEnd"}],
+    )
     animation("competition", {
         "idle": {"length": 1, "nodes": {}},
         "begin": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 0], [0.2, 1.2], [0.3, 1]]}}},

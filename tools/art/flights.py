@@ -3,7 +3,6 @@
 from effects import effect, flash, sparks
 from interface import money
 from output import animation, data, moves_by, picture, template
-from pieces import coin
 from style import *
 from windows.parts import counter, image, label, place
 
@@ -123,16 +122,16 @@ FLOAT = {
     "AnimMoveCurve": [[0, 0, 1.6], [1, 1, 0]],
     "AnimAlphaCurve": [[0, 1], [0.65, 1], [1, 0]],
 }
-TEXTS = [
-    "Default",
-    "Cash",
-    "Step2CashInLevelSuccess",
-    "StarProcessRewardText",
-    "CardSplinter",
-    "PVP15ActiveFly",
-    "PassFlyReward",
-    "DoubleItemFlyReward",
-]
+TEXTS = {
+    "Default": {},
+    "Cash": {},
+    "Step2CashInLevelSuccess": {"MoveDistance": -0.9},  # away from the number of moves above it
+    "StarProcessRewardText": {},
+    "CardSplinter": {},
+    "PVP15ActiveFly": {},
+    "PassFlyReward": {},
+    "DoubleItemFlyReward": {},
+}
 
 
 # ---- What a won level has brought
@@ -142,7 +141,16 @@ def chest():
     """An open chest, full of money for the island."""
     heap = "".join(
         moved(x, y, turned(turn, scaled(0.95, *money())))
-        for x, y, turn in [(14, 22, -62), (174, 22, 62), (52, -6, -80), (136, -6, 80), (30, 56, -28), (158, 56, 28), (94, 4, 90), (94, 62, 4)]
+        for x, y, turn in [
+            (14, 22, -62),
+            (174, 22, 62),
+            (52, -6, -80),
+            (136, -6, 80),
+            (30, 56, -28),
+            (158, 56, 28),
+            (94, 4, 90),
+            (94, 62, 4),
+        ]
     )
     front = box(24, 148, 272, 128, 18)
     return (
@@ -191,7 +199,7 @@ def level_reward():
         ]:
             piles[f"lv{size}_{clip}"] = (length, nodes | look)
     moving("rewardcoins", "ui/sprite_ui_cash1", (170, 170), piles)
-    for name, color in {"rewardlight": "#fff3b0", "rewardlight_topmatch": "#e3c8ff"}.items():
+    for name, color in {"rewardlight": SHINE, "rewardlight_topmatch": "#e3c8ff"}.items():
         moving(
             f"effecteli_{name}",
             "celebrate/sprite_reward_halo",
@@ -240,7 +248,7 @@ def make():
                 for what, flights in FLIGHTS.items()
                 for name, other in flights.items()
             ],
-            "FloatingTextDatas": [FLOAT | {"AnimType": name} for name in TEXTS],
+            "FloatingTextDatas": [FLOAT | {"AnimType": name} | own for name, own in TEXTS.items()],
         },
     )
     template("effects/template_effectui_flynodego", rect={"size": [100, 100]})

@@ -11,7 +11,7 @@ BUTTONS = {"green": "#6cc63c", "orange": "#f79a2e", "blue": "#3fa4ee", "red": "#
 
 def panel():
     return (
-        flat(box(6, 12, 180, 178, 50), "#3b2a4a", 0.3),
+        flat(box(6, 12, 180, 178, 50), DUSK, 0.3),
         body(box(10, 8, 172, 168, 46), "#e3a45c", 4),
         flat(box(16, 13, 160, 150, 40), "#f6c981"),
         flat(box(24, 22, 144, 138, 34), "#fff4da"),
@@ -21,7 +21,7 @@ def panel():
 
 def button(color):
     return (
-        flat(box(4, 12, 152, 122, 40), "#3b2a4a", 0.28),
+        flat(box(4, 12, 152, 122, 40), DUSK, 0.28),
         body(box(8, 8, 144, 116, 38), dark(color, 0.22), 4),
         body(box(8, 8, 144, 104, 38), color, 0),
         flat(box(18, 13, 124, 38, 24), WHITE, 0.32),
@@ -30,7 +30,7 @@ def button(color):
 
 def round_button(color):
     return (
-        flat(circle(64, 70, 56), "#3b2a4a", 0.28),
+        flat(circle(64, 70, 56), DUSK, 0.28),
         body(circle(64, 64, 54), dark(color, 0.22), 4),
         body(circle(64, 60, 51), color, 0),
         gloss(64, 34, 32, 15, 0, 0.35),
@@ -42,7 +42,7 @@ def switch(is_on):
     return (
         body(box(6, 10, 136, 68, 34), BUTTONS["green" if is_on else "grey"], 4),
         flat(box(14, 14, 120, 20, 10), WHITE, 0.2),
-        flat(circle(x, 48, 33), "#3b2a4a", 0.25),
+        flat(circle(x, 48, 33), DUSK, 0.25),
         body(circle(x, 43, 31), WHITE, 3),
     )
 
@@ -60,7 +60,7 @@ def ribbon():
 
 def sign(shape, width=13):
     """White, with an edge that sets it off from its button."""
-    return stroke(shape, "#3b2a4a", width + 8, 0.35) + stroke(shape, WHITE, width)
+    return stroke(shape, DUSK, width + 8, 0.35) + stroke(shape, WHITE, width)
 
 
 def heart(x=64, y=64):
@@ -73,7 +73,7 @@ def heart(x=64, y=64):
 def gear():
     teeth = "M64 16V112M16 64H112M30 30L98 98M98 30L30 98"
     return (
-        stroke(teeth, "#3b2a4a", 24, 0.3),
+        stroke(teeth, DUSK, 24, 0.3),
         stroke(teeth, WHITE, 17),
         flat(circle(64, 64, 36), WHITE),
         flat(circle(64, 64, 14), "#3fa4ee"),
@@ -117,7 +117,7 @@ def rays(count=14):
     for i in range(count):
         a, b = (math.radians(360 * (i + part) / count) for part in (0, 0.5))
         wedges += polygon((256, 256), *((256 + 256 * math.cos(x), 256 + 256 * math.sin(x)) for x in (a, b)))
-    fade = "".join(f'<stop offset="{at}" stop-color="#fff3b8" stop-opacity="{o}"/>' for at, o in [(0, 0.6), (1, 0)])
+    fade = "".join(f'<stop offset="{at}" stop-color=SHINE stop-opacity="{o}"/>' for at, o in [(0, 0.6), (1, 0)])
     return f'<radialGradient id="rays" gradientUnits="userSpaceOnUse" cx="256" cy="256" r="256">{fade}</radialGradient>' + (
         f'<path d="{wedges}" fill="url(#rays)"/>'
     )
@@ -145,7 +145,10 @@ def finger():
 def decorate():
     """A tree with blossoms."""
     crown = body(circle(40, 56, 24) + circle(88, 56, 24) + circle(64, 38, 27), "#7cd04a", 5)
-    dots = "".join(flat(flower(x, y, 5, 4.5), color) + flat(circle(x, y, 3.5), YELLOW) for x, y, color in [(44, 58, WHITE), (66, 34, PINK), (84, 60, WHITE)])
+    dots = "".join(
+        flat(flower(x, y, 5, 4.5), color) + flat(circle(x, y, 3.5), YELLOW)
+        for x, y, color in [(44, 58, WHITE), (66, 34, PINK), (84, 60, WHITE)]
+    )
     return body("M56 70H72L76 116H52Z", WOOD, 4), crown, dots
 
 
@@ -191,7 +194,10 @@ INKS = {"green": "#2c6b14", "orange": "#9a4a06", "blue": "#0c4f9c", "red": "#8c1
 
 def make():
     for name, ink in INKS.items():  # the outline of texts on buttons and ribbons
-        data(f"fonts/title_{name}", {"shader": "Text", "keywords": ["SHADOW"], "_OutlineWidth": 0.07, "_OutlineColor": ink})
+        data(
+            f"fonts/title_{name}",
+            {"shader": "Text", "keywords": ["SHADOW"], "_OutlineWidth": 0.07, "_OutlineColor": ink},
+        )
     picture("ui/sprite_ui_panel", *panel(), size=(192, 192), border="64 70 64 64")
     picture("ui/sprite_common_panel06", *panel(), size=(96, 192), border="64 70 0 64")  # its left half
     for name, turn in (("01", 0), ("02", 180)):
@@ -206,7 +212,7 @@ def make():
     )
     picture(
         "ui/sprite_ui_plate",
-        flat(box(3, 5, 90, 90, 30), "#3b2a4a", 0.25),
+        flat(box(3, 5, 90, 90, 30), DUSK, 0.25),
         flat(box(4, 2, 88, 88, 30), "#235c96", 0.88),
         stroke(box(8, 6, 80, 80, 26), "#8fcdf5", 3.5, 0.45),
         size=(96, 96),
@@ -244,7 +250,7 @@ def make():
     )
     picture(
         "ui/sprite_ui_bar_cream",
-        flat(box(4, 8, 92, 72, 36), "#3b2a4a", 0.28),
+        flat(box(4, 8, 92, 72, 36), DUSK, 0.28),
         body(box(4, 4, 92, 68, 34), CREAM, 4),
         flat(box(13, 12, 74, 52, 26), "#7a4b2a"),
         flat(box(13, 16, 74, 48, 24), "#5f3d22"),
@@ -301,6 +307,6 @@ def make():
         ]
         picture(f"ui/sprite_ui_cash{count}", *heap)
     picture("items/sprite_eliactivity_item", body(star(64, 68, 50, 24), PINK, 6), gloss(48, 48, 10, 6))
-    picture("items/sprite_eliactivity_item_glow", glow(64, 64, 62, "#fff3b0"))
+    picture("items/sprite_eliactivity_item_glow", glow(64, 64, 62, SHINE))
     for name, parts in items.items():
         picture(f"items/sprite_item_{name}", *parts, margin=6)

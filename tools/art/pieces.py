@@ -70,7 +70,7 @@ def coin():
     return (
         body(circle(64, 64, 49), YELLOW),
         stroke(circle(64, 64, 37), dark(YELLOW, 0.2), 5, 0.7),
-        flat(star(64, 66, 25, 12), "#fff0b0"),
+        flat(star(64, 66, 25, 12), SHINE),
         gloss(42, 38, 13, 7),
     )
 
@@ -135,7 +135,7 @@ def bomb():
         gloss(42, 52, 14, 8),
         flat(star(60, 76, 20, 9), YELLOW),
         glow(108, 20, 20, FLAME),
-        flat(star(108, 20, 13, 5, 6), "#fff3b0"),
+        flat(star(108, 20, 13, 5, 6), SHINE),
     )
 
 
@@ -271,7 +271,12 @@ def make():
         piece(name, *draw(), margin=1)
         picture(f"goals/sprite_ui_goal_{name}", scaled(0.94, *draw()))
         extra = (
-            [group_of("template_effecteli_chargetrail1", sparkle("#fff3b0", 120, inWorld=True, startSize=[0.3, 0.8], lifetime=[0.25, 0.45]))] if color == 8 else []
+            [
+                group_of(
+                    "template_effecteli_chargetrail1",
+                    sparkle(SHINE, 120, inWorld=True, startSize=[0.3, 0.8], lifetime=[0.25, 0.45]),
+                )
+            ] if color == 8 else []
         )
         template(
             f"cells/template_elicell_{name}",
@@ -299,7 +304,13 @@ def make():
             if parts:
                 piece(file, *parts, margin=8 if file in ("row", "col") else 1)
     # Shown where one picture must do: in the interface, and as a fly's shadow.
-    piece("fly", group(*wing("#ff8fc4")), group(*wing("#ff8fc4"), transform="translate(128 0) scale(-1 1)"), *bug(), margin=1)
+    piece(
+        "fly",
+        group(*wing("#ff8fc4")),
+        group(*wing("#ff8fc4"), transform="translate(128 0) scale(-1 1)"),
+        *bug(),
+        margin=1,
+    )
 
     for name, clips in CLIPS.items():
         animation(name, clips)
@@ -312,10 +323,10 @@ def make():
             f"cells/template_elicell_{name}",
             node("shadow", Sprite=sprite()),
             *looks,
-            node("RainbowEffect", node("sparks", Particles=sparkle("#fff3b0", 20))),
+            node("RainbowEffect", node("sparks", Particles=sparkle(SHINE, 20))),
             group_of(
                 "template_effecteli_ltemdelivery_tail_blue",
                 sparkle("#5cc8ff", 60, look="glow", inWorld=True, radius=0.1, startSize=[0.6, 1], lifetime=0.4),
-                sparkle("#ffffff", 70, inWorld=True, startSize=[0.3, 0.6]),
+                sparkle(WHITE, 70, inWorld=True, startSize=[0.3, 0.6]),
             ),
         )

@@ -4,6 +4,7 @@ import math
 import pathlib
 
 from effects import flash, ring, shards, smoke, sparks
+from meshes import mesh
 from output import data, node, picture, sprite, template
 from style import *
 
@@ -123,7 +124,7 @@ def block_mesh(name, cracks):
             nx, nz = (z2 - z1) / length * 0.009, (x1 - x2) / length * 0.009
             corners = [add(x, z, 0.42) for x, z in ((x1 + nx, z1 + nz), (x2 + nx, z2 + nz), (x2 - nx, z2 - nz), (x1 - nx, z1 - nz))]
             triangles += [corners[0], corners[1], corners[2], corners[0], corners[2], corners[3]]
-    data(f"meshes/{name}", {"positions": positions, "colors": colors, "triangles": triangles})
+    mesh(f"meshes/{name}", (positions, [], colors, triangles))
 
 
 def blocks():

@@ -6,7 +6,7 @@ from style import *
 from windows.parts import image, place
 
 SKIN, HAIR, STRAW, FEATHER, BEAK = "#ffd3ae", "#7a4326", "#f5d27a", "#fdfaf3", "#f7a43a"
-LIP, THROAT, INK = "#a8443c", "#8a2f33", "#2d2540"
+LIP, THROAT = "#a8443c", "#8a2f33"
 
 
 # ---- Mara, who comes back to the island
@@ -26,7 +26,11 @@ def mara_head():
         body(hair, HAIR, 6),
         skin(circle(312, 240, 20, 24)),
         skin(face),
-        flat("M92 236C130 232 160 200 168 176C210 200 262 194 284 170C290 198 302 222 308 228V196C300 130 100 130 90 200Z", "#d98a5c", 0.35),
+        flat(
+            "M92 236C130 232 160 200 168 176C210 200 262 194 284 170C290 198 302 222 308 228V196C300 130 100 130 90 200Z",
+            "#d98a5c",
+            0.35,
+        ),
         flat(circle(120, 268, 22, 14) + circle(258, 268, 22, 14), "#f2857a", 0.5),
         stroke("M188 244Q180 254 190 258", "#d98a5c", 5),
         body(fringe, HAIR, 3),
@@ -88,11 +92,15 @@ def pip():
 
 def look(open_eyes, tilt=0):
     if open_eyes:
-        return eyes(80, 40, 44, 19, (-4, 1)) + stroke(f"M20 {12 + tilt}L52 {12 - tilt}M108 {12 - tilt}L140 {12 + tilt}", HAIR, 6)
+        return eyes(80, 40, 44, 19, (-4, 1)) + stroke(
+            f"M20 {12 + tilt}L52 {12 - tilt}M108 {12 - tilt}L140 {12 + tilt}", HAIR, 6
+        )
     return stroke("M20 46Q36 24 52 46M108 46Q124 24 140 46", INK, 7)
 
 
-EYES = {"open": look(True), "glad": look(False), "worried": look(True, 7), "shut": stroke("M20 42H52M108 42H140", INK, 7)}
+EYES = {
+    "open": look(True), "glad": look(False), "worried": look(True, 7), "shut": stroke("M20 42H52M108 42H140", INK, 7)
+}
 MOUTHS = {
     "mara": {
         "closed": stroke("M34 22Q60 46 86 22", LIP, 7),
@@ -121,7 +129,11 @@ def standing():
         body(circle(160, 654, 32, 18) + circle(240, 654, 32, 18), RED, 5),
         body("M132 372C104 400 92 452 96 486L128 490C132 452 144 424 162 404Z", TEAL, 5),
         skin(circle(112, 500, 19)),
-        body("M146 362C180 346 220 346 254 362C278 430 300 500 312 566C240 596 160 596 88 566C100 500 122 430 146 362Z", TEAL, 6),
+        body(
+            "M146 362C180 346 220 346 254 362C278 430 300 500 312 566C240 596 160 596 88 566C100 500 122 430 146 362Z",
+            TEAL,
+            6,
+        ),
         flat(flower(200, 500, 16, 13) + flower(130, 540, 11, 9) + flower(266, 540, 11, 9), CREAM),
         flat(circle(200, 500, 11) + circle(130, 540, 8) + circle(266, 540, 8), YELLOW),
         body("M134 358C164 386 236 386 266 358L272 378C236 412 164 412 128 378Z", RED, 5),
@@ -207,8 +219,20 @@ def make():
     pip()
     standing()
     # Mara's picture beside the explanations in tutorials.
-    picture("roles/mara_portrait", *mara_head(), moved(114, 181, EYES["open"]), moved(134, 259, MOUTHS["mara"]["open"]), size=(400, 370))
-    picture("roles/mara_worried", *mara_head(), moved(114, 181, EYES["worried"]), moved(134, 259, MOUTHS["mara"]["round"]), size=(400, 370))
+    picture(
+        "roles/mara_portrait",
+        *mara_head(),
+        moved(114, 181, EYES["open"]),
+        moved(134, 259, MOUTHS["mara"]["open"]),
+        size=(400, 370),
+    )
+    picture(
+        "roles/mara_worried",
+        *mara_head(),
+        moved(114, 181, EYES["worried"]),
+        moved(134, 259, MOUTHS["mara"]["round"]),
+        size=(400, 370),
+    )
     for name, drawn in EYES.items():
         picture(f"roles/eyes_{name}", drawn, size=(160, 76))
     for role, (eye, mouth, size, height) in FACES.items():

@@ -56,13 +56,17 @@ def fronds(length, line):
     leaf = f"M0 0C{a} {-c} {b} {-c} {length} {d}C{b} {-d} {2 * a} {-d // 2} 0 0Z"
     turns = [(-64, dark(GREEN, 0.14)), (-30, light(GREEN, 0.08)), (12, GREEN)]
     return "".join(
-        group(body(leaf, color, line), transform=f"scale({side} 1) rotate({turn})") for turn, color in turns for side in (-1, 1)
+        group(body(leaf, color, line), transform=f"scale({side} 1) rotate({turn})")
+        for turn, color in turns
+        for side in (-1, 1)
     )
 
 
 def palm(x, y, size):
     trunk = body("M-12 0C-8 -90 -2 -150 26 -210L48 -202C26 -140 18 -80 20 0Z", WOOD, 4)
-    rings = "".join(stroke(f"M{-8 + i * i * 1.1:.0f} {-34 - 36 * i}q12 8 24 3", dark(WOOD, 0.25), 4, 0.6) for i in range(5))
+    rings = "".join(
+        stroke(f"M{-8 + i * i * 1.1:.0f} {-34 - 36 * i}q12 8 24 3", dark(WOOD, 0.25), 4, 0.6) for i in range(5)
+    )
     nuts = body(circle(26, -192, 12) + circle(48, -188, 12), "#9a6237", 3)
     return group(trunk, rings, moved(37, -206, fronds(136, 4)), nuts, transform=f"translate({x} {y}) scale({size})")
 
@@ -163,7 +167,7 @@ def garden():
     return (
         sky(760),
         glow(850, 210, 260, "#fff6c0", 0.9),
-        flat(circle(850, 210, 74), "#fff3b0"),
+        flat(circle(850, 210, 74), SHINE),
         cloud(230, 230, 1.1),
         cloud(720, 420, 0.8, 0.8),
         cloud(80, 520, 0.6, 0.7),
@@ -200,11 +204,18 @@ def beach():
 
 def windmill(x, y, size):
     sails = "".join(
-        group(stroke("M0 0V-96", dark(WOOD, 0.3), 6), body(box(2, -94, 24, 66, 4), WHITE, 3), transform=f"rotate({turn})")
+        group(
+            stroke("M0 0V-96", dark(WOOD, 0.3), 6), body(box(2, -94, 24, 66, 4), WHITE, 3), transform=f"rotate({turn})"
+        )
         for turn in (20, 110, 200, 290)
     )
     tower = body("M-34 0L-24 -118H24L34 0Z", CREAM, 4) + body("M-30 -116Q0 -170 30 -116Z", RED, 4)
-    return group(tower, body("M-12 0V-28Q0 -44 12 -28V0Z", BLUE, 3), moved(0, -124, sails), transform=f"translate({x} {y}) scale({size})")
+    return group(
+        tower,
+        body("M-12 0V-28Q0 -44 12 -28V0Z", BLUE, 3),
+        moved(0, -124, sails),
+        transform=f"translate({x} {y}) scale({size})",
+    )
 
 
 def meadow():
@@ -227,7 +238,12 @@ def meadow():
 def lantern(x, y, size):
     light_above = glow(0, -238, 120, "#ffe9a0", 0.8)
     post = body("M-7 0L-5 -206H5L7 0Z", "#6a4a6e", 3) + body("M-22 -268H22L15 -208H-15Z", "#fff0a8", 4)
-    return group(light_above, post, body("M-30 -264Q0 -300 30 -264Z", "#6a4a6e", 3), transform=f"translate({x} {y}) scale({size})")
+    return group(
+        light_above,
+        post,
+        body("M-30 -264Q0 -300 30 -264Z", "#6a4a6e", 3),
+        transform=f"translate({x} {y}) scale({size})",
+    )
 
 
 def evening():
@@ -252,14 +268,16 @@ def evening():
 
 def coral(x, y, size, color):
     arms = "M0 0C-6 -50 -4 -100 6 -150M0 -50C-30 -70 -46 -96 -50 -128M2 -84C30 -100 44 -124 48 -156M-36 -84C-56 -92 -70 -104 -76 -120"
-    return group(stroke(arms, dark(color, 0.4), 34), stroke(arms, color, 25), transform=f"translate({x} {y}) scale({size})")
+    return group(
+        stroke(arms, dark(color, 0.4), 34), stroke(arms, color, 25), transform=f"translate({x} {y}) scale({size})"
+    )
 
 
 def fish(x, y, size, color):
     return group(
         body("M-44 0Q-10 -38 34 0L62 -24V24L34 0Q-10 38 -44 0Z", color, 4),
         stroke("M-2 -16Q10 0 -2 16", WHITE, 7, 0.8),
-        flat(circle(-22, -5, 5), "#2d2540"),
+        flat(circle(-22, -5, 5), INK),
         transform=f"translate({x} {y}) scale({size})",
     )
 
@@ -267,7 +285,10 @@ def fish(x, y, size, color):
 def reef():
     """Down in the clear water."""
     rnd = random.Random(4)
-    rays = "".join(flat(f"M{x} 0H{x + w}L{x + w - 330} 1500H{x - 420}Z", WHITE, 0.07) for x, w in [(260, 90), (520, 150), (860, 80), (1120, 170)])
+    rays = "".join(
+        flat(f"M{x} 0H{x + w}L{x + w - 330} 1500H{x - 420}Z", WHITE, 0.07)
+        for x, w in [(260, 90), (520, 150), (860, 80), (1120, 170)]
+    )
     bubbles = ""
     for _ in range(22):
         x, y, r = rnd.choice([rnd.randint(20, 150), rnd.randint(930, 1060)]), rnd.randint(240, 1500), rnd.randint(6, 18)
@@ -291,12 +312,15 @@ def reef():
 def night():
     """The island sleeps."""
     rnd = random.Random(9)
-    stars = "".join(flat(star(rnd.randint(10, 1070), rnd.randint(250, 820), r := rnd.randint(5, 11), r * 0.4, 4), "#fff6cc", 0.8) for _ in range(46))
+    stars = "".join(
+        flat(star(rnd.randint(10, 1070), rnd.randint(250, 820), r := rnd.randint(5, 11), r * 0.4, 4), "#fff6cc", 0.8)
+        for _ in range(46)
+    )
     return (
         area("M0 0H1080V920H0Z", (0, "#3a4f9e"), (0.6, "#6a7fd0"), (1, "#a9a8e4")),
         stars,
         glow(850, 330, 230, "#fff6cc", 0.7),
-        flat("M876 250A84 84 0 1 0 934 372A92 92 0 0 1 876 250Z", "#fff3c4"),
+        flat("M876 250A84 84 0 1 0 934 372A92 92 0 0 1 876 250Z", SHINE),
         cloud(230, 420, 1, 0.25),
         area("M0 905H1080V1560H0Z", (0, "#5f78cc"), (1, "#4d68b8")),
         waves(915, 1480, 8),
@@ -321,14 +345,19 @@ def logo():
     ]
 
     def written(color, width, drop=0, **look):
-        lines = (stroke(line, color, width, transform=f"translate({x + 40} {y + 20 + drop}) rotate({turn} 70 90)") for x, y, turn, line in letters)
+        lines = (
+            stroke(line, color, width, transform=f"translate({x + 40} {y + 20 + drop}) rotate({turn} 70 90)")
+            for x, y, turn, line in letters
+        )
         return group(*lines, **look)
 
     shine = '<linearGradient id="shine" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="0" y2="200">' + (
         '<stop stop-color="#fff6cf"/><stop offset=".5" stop-color="#ffd95a"/><stop offset="1" stop-color="#ff9d2e"/></linearGradient>'
     )
     looks_out = scaled(1.2, *starfish(), eyes(64, 62, 15, 8.5), smile(64, 78, 16, 9))
-    return written("#3b2a4a", 78, 16, opacity=0.28), written("#7a3a12", 76, 4), shine, written("url(#shine)", 48), moved(228, 118, looks_out)
+    return written(
+        DUSK, 78, 16, opacity=0.28
+    ), written("#7a3a12", 76, 4), shine, written("url(#shine)", 48), moved(228, 118, looks_out)
 
 
 def icon():

@@ -10,6 +10,7 @@ RED, ORANGE, YELLOW, GREEN = "#f0483e", "#f58a2c", "#ffc928", "#56b83a"
 TEAL, BLUE, PURPLE, PINK = "#2fb7a6", "#2f9df0", "#a95ce6", "#f27fb2"
 WHITE, CREAM, SAND, WOOD = "#ffffff", "#fff1d4", "#f3cf8e", "#c98a4b"
 GREY, IRON, NIGHT, SKY = "#a9b4c4", "#6f7f96", "#3b4668", "#a8def5"
+SHINE, DUSK, INK = "#fff3b0", "#3b2a4a", "#2d2540"  # of warm light, of what lies on something, and of eyes
 
 
 def mix(color, other, share):
@@ -129,7 +130,7 @@ def eyes(x, y, apart=16, size=8, look=(0, 1)):
         cx = x + side * apart
         parts += [
             flat(circle(cx, y, size, size * 1.15), WHITE),
-            flat(circle(cx + look[0], y + look[1], size * 0.65), "#2d2540"),
+            flat(circle(cx + look[0], y + look[1], size * 0.65), INK),
             flat(circle(cx + look[0] - size * 0.2, y + look[1] - size * 0.25, size * 0.25), WHITE),
         ]
     return "".join(parts)

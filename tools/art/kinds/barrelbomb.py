@@ -33,14 +33,23 @@ def pose(hp):
 
 
 def make():
-    hop = {"all": {"scaleX": [[0, 1], [0.08, 1.12], [0.2, 0.94], [0.3, 1]], "scaleY": [[0, 1], [0.08, 0.86], [0.2, 1.08], [0.3, 1]]}}
+    hop = {
+        "all": {
+            "scaleX": [[0, 1], [0.08, 1.12], [0.2, 0.94], [0.3, 1]],
+            "scaleY": [[0, 1], [0.08, 0.86], [0.2, 1.08], [0.3, 1]],
+        }
+    }
     # The last one doesn't stand still.
     ticks = {"all": {"scale": [[0, 1], [0.3, 1.05], [0.6, 1]], "angle": [[0, 0], [0.15, 2], [0.45, -2], [0.6, 0]]}}
     clips = {f"lv{hp}_idle": clip(0.6, pose(hp), moves=ticks if hp == 1 else {}) for hp in (1, 2, 3, 4)}
     clips |= {f"lv{hp}_to_lv{hp - 1}": clip(0.3, pose(hp), pose(hp - 1), hop) for hp in (2, 3, 4)}
     clips["crush"] = clip(0.15, pose(1), pose(0) | pose(1), {"all": {"scale": [[0, 1], [0.05, 0.85], [0.15, 1.25]]}})
     clips["crush_idle"] = clip(
-        0.08, pose(0) | pose(1), moves={"all": {"scale": [[0, 1.25], [0.04, 1.32], [0.08, 1.25]], "angle": [[0, 0], [0.02, 5], [0.06, -5], [0.08, 0]]}}
+        0.08, pose(0) | pose(1), moves={
+            "all": {
+                "scale": [[0, 1.25], [0.04, 1.32], [0.08, 1.25]], "angle": [[0, 0], [0.02, 5], [0.06, -5], [0.08, 0]]
+            }
+        }
     )
     animation("barrelbomb", clips)
 
@@ -58,4 +67,11 @@ def make():
     )
     for hp in (2, 3, 4):
         breaking(f"barrelbomb{hp}destroy", YELLOW, "splinter")
-    effect("template_effecteli_barrelbomb1destroy", flash("#ffd27a", 3), ring("#ff9a3c", 3), smoke("#8a7a70", 8, 1.3), shards(WOOD, 10, "splinter", 1.3), sparks("#fff3b0", 8, 1.2))
+    effect(
+        "template_effecteli_barrelbomb1destroy",
+        flash("#ffd27a", 3),
+        ring("#ff9a3c", 3),
+        smoke("#8a7a70", 8, 1.3),
+        shards(WOOD, 10, "splinter", 1.3),
+        sparks(SHINE, 8, 1.2),
+    )

@@ -44,26 +44,38 @@ def make():
 
     def tips(part):
         """Takes it off its head, and puts it on again."""
-        return {part: {"y": [[0, 0], [0.3, 0.16], [0.9, 0.16], [1.2, 0]], "angle": [[0, 0], [0.3, 14], [0.9, -14], [1.2, 0]]}}
+        return {
+            part: {
+                "y": [[0, 0], [0.3, 0.16], [0.9, 0.16], [1.2, 0]], "angle": [[0, 0], [0.3, 14], [0.9, -14], [1.2, 0]]
+            }
+        }
 
     breathes = {"all": squeezed((0, 1), (0.7, 0.97), (1.4, 1))}
     perks = ears((0, 0), (0.1, 22), (0.25, -6), (0.4, 18), (0.55, 0))
     clips = {
         "idle1": clip(1.4, {}, moves=breathes | {"all/eyes": BLINK}),
         "idle2": clip(1.2, {}, moves=breathes | perks),
-        "idle3": clip(1.4, {}, moves={"all/eyes": {"x": [[0, 0], [0.2, -0.05], [0.6, -0.05], [0.8, 0.05], [1.2, 0.05], [1.4, 0]]}}),
+        "idle3": clip(
+            1.4, {}, moves={"all/eyes": {"x": [[0, 0], [0.2, -0.05], [0.6, -0.05], [0.8, 0.05], [1.2, 0.05], [1.4, 0]]}}
+        ),
         "idle4": clip(0.8, {}, moves={"all": hop(0.14)} | perks),
         "idle_glasses": clip(1.2, {}, moves=tips("all/wears")),
         "idle_cap": clip(1.2, {}, moves=tips("all/wears")),
-        "down1": clip(0.3, {}, moves=ears((0, -8), (0.15, -14), (0.3, -8)) | {"all": {"scaleY": [[0, 1.05], [0.3, 1.05]]}}),
+        "down1": clip(
+            0.3, {}, moves=ears((0, -8), (0.15, -14), (0.3, -8)) | {"all": {"scaleY": [[0, 1.05], [0.3, 1.05]]}}
+        ),
         "down2": clip(0.4, {}, moves={"all": squeezed((0, 1.05), (0.1, 0.82), (0.25, 1.06), (0.4, 1))} | perks),
         "jump1": clip(0.45, {}, moves={"all": hop(0.22)} | ears((0, 0), (0.15, 35), (0.35, -8), (0.45, 0))),
-        "collect_flyidle": clip(0.5, {}, moves={"all": {"angle": [[0, 0], [0.25, 8], [0.5, 0]]}} | ears((0, 30), (0.25, 42), (0.5, 30))),
+        "collect_flyidle": clip(
+            0.5, {}, moves={"all": {"angle": [[0, 0], [0.25, 8], [0.5, 0]]}} | ears((0, 30), (0.25, 42), (0.5, 30))
+        ),
         "collect_down": clip(0.3, {}, moves={"all": squeezed((0, 1), (0.15, 1.1), (0.3, 0.85))}),
     }
     wears = ("nothing", "bunny_glasses", "bunny_cap")
     skins = {
-        f"skin{i}": {f"all/{name}": f"pictures/cells/sprite_elicell_bunny_{name}{i}.svg" for name in ("head", "left", "right")}
+        f"skin{i}": {
+            f"all/{name}": f"pictures/cells/sprite_elicell_bunny_{name}{i}.svg" for name in ("head", "left", "right")
+        }
         | {"all/wears": f"pictures/cells/sprite_elicell_{wears[i - 1]}.svg"}
         for i in (1, 2, 3)
     }

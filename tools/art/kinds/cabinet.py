@@ -23,7 +23,7 @@ def duck(color=YELLOW):
              "C112 76 112 116 66 116C24 116 12 96 14 74Z", color),
         body("M98 34C112 30 122 36 120 42C114 50 104 50 98 48Z", ORANGE, 3),
         stroke("M40 86C48 102 70 104 80 90", dark(color, 0.3), 5, 0.8),
-        flat(circle(82, 32, 7.5), "#2d2540"),
+        flat(circle(82, 32, 7.5), INK),
         flat(circle(80, 29, 2.8), WHITE),
         gloss(60, 26, 7, 5),
     )

@@ -36,9 +36,9 @@ def hills():
 def sea():
     return (
         sky("#ff9f6b", "#ffe3a3"),
-        flat(circle(64, 58, 15), "#fff3b8"),
+        flat(circle(64, 58, 15), SHINE),
         flat("M20 58H110V90H20Z", BLUE),
-        stroke("M52 65H76M56 72H72M34 78H46M80 80H94", "#fff3b8", 3),
+        stroke("M52 65H76M56 72H72M34 78H46M80 80H94", SHINE, 3),
         flat(polygon((84, 30), (84, 56), (64, 56)), WHITE),
         flat("M60 58H94L88 66H66Z", WOOD),
     )
@@ -139,7 +139,13 @@ def make():
     turn = [[0.05 * frame, f"pictures/cells/{name}.svg"] for frame, name in enumerate(gates)]
     animation("camera", {
         "idle": clip(1, {card_at: {"y": 0}}),
-        "shoot": clip(0.75, {}, moves=press | {card_at: {"y": [[0, -0.5], [0.4, -0.5], [0.6, 0.08], [0.75, 0]], "active": [[0.39, 0], [0.4, 1]]}}),
+        "shoot": clip(
+            0.75,
+            {},
+            moves=press | {
+                card_at: {"y": [[0, -0.5], [0.4, -0.5], [0.6, 0.08], [0.75, 0]], "active": [[0.39, 0], [0.4, 1]]}
+            },
+        ),
         "empty": clip(0.2, {}, moves=press | {card_at: {"active": [[0, 0]]}}),
         "close": clip(
             0.65,
@@ -173,6 +179,6 @@ def make():
     effect(
         "template_effecteli_cameradestroy",
         flash("#fffbe0", 3.2, 0.25),
-        flash("#ffffff", 1.8, 0.15),
-        sparks("#fff3b0", 7, 1.1),
+        flash(WHITE, 1.8, 0.15),
+        sparks(SHINE, 7, 1.1),
     )

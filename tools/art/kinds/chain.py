@@ -34,13 +34,21 @@ GONE = {"alpha": 0}
 LEVELS = {
     3: {},
     2: {"all/lock": GONE | {"y": -0.5, "angle": 50}},
-    1: {"all/lock": GONE, "all/left": GONE | {"x": -0.4, "y": -0.4, "angle": 40}, "all/right": GONE | {"x": 0.4, "y": 0.1, "angle": -40}},
+    1: {
+        "all/lock": GONE,
+        "all/left": GONE | {"x": -0.4, "y": -0.4, "angle": 40},
+        "all/right": GONE | {"x": 0.4, "y": 0.1, "angle": -40},
+    },
 }
 
 
 def make():
     clips = {}
-    tug = {"all": {"scale": [[0, 1], [0.06, 0.9], [0.16, 1.08], [0.3, 1]], "angle": [[0, 0], [0.08, -6], [0.18, 5], [0.3, 0]]}}
+    tug = {
+        "all": {
+            "scale": [[0, 1], [0.06, 0.9], [0.16, 1.08], [0.3, 1]], "angle": [[0, 0], [0.08, -6], [0.18, 5], [0.3, 0]]
+        }
+    }
     for hp, pose in LEVELS.items():
         swing = {"all/lock": {"angle": [[0, 0], [0.5, 5], [1.5, -5], [2, 0]]}} if hp == 3 else {}
         clips[f"lv{hp}_idle"] = clip(2, pose, moves=swing)

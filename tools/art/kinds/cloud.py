@@ -2,15 +2,16 @@
 
 from kinds.parts import *
 
-FILL, RIM = "#f3f9ff", "#a9c8e2"
-EDGE = {"inset": 3, "bump": 7}
+FILL, SHADE, RIM = "#d9e9f9", "#a9c8e4", "#86aed2"
+EDGE = {"inset": 3, "bump": 10}
 
 
 def cloud(hp):
     """What is drawn lies in the middle: the joints go over its edges."""
-    swirl = "M50 70q0 -18 16 -18q14 0 14 12q0 10 -11 10q-8 0 -8 -7"
-    thick = flat(circle(64, 64, 30), RIM, 0.55) if hp >= 2 else ""
-    return plate(FILL, RIM, **EDGE), thick, stroke(swirl, dark(RIM, 0.12), 5 + 2 * hp)
+    heap = circle(45, 69, 13) + circle(64, 56, 20) + circle(84, 67, 14) + box(36, 62, 58, 20, 10)
+    thick = dark(SHADE, 0.25) if hp >= 2 else SHADE
+    swirl = "M55 66q0 -14 12 -14q10 0 10 9q0 8 -9 8q-6 0 -6 -5"
+    return plate(FILL, RIM, **EDGE), moved(0, 6, flat(heap, thick)), flat(heap, WHITE), stroke(swirl, thick, 3 + 2 * hp)
 
 
 KINDS = {"cloud": Kind(cloud, fills=True, debris="puff", hue="#dcebf7")}
@@ -27,7 +28,12 @@ def edges():
 
 def make():
     whirl = "M60 64a14 14 0 0 1 28 0a28 28 0 0 1-56 0a38 38 0 0 1 76 0"
-    piece("cloud_center", plate(FILL, RIM, **EDGE), scaled(0.58, stroke(whirl, "#4f86b5", 19), stroke(whirl, WHITE, 8)), margin=7.86)
+    piece(
+        "cloud_center",
+        plate(FILL, RIM, **EDGE),
+        scaled(0.58, stroke(whirl, "#4f86b5", 19), stroke(whirl, WHITE, 8)),
+        margin=7.86,
+    )
     edges()
     template(
         "cells/template_elicell_cloud",
@@ -49,11 +55,14 @@ def center():
     """Turns, and thickens while the clouds mix."""
     turn = {"length": 4, "nodes": {"": {"angle": [[0, 0, 90], [4, 360, 90]]}}}
     animation("cloudcenter", {"turn": turn})
-    arrow = lambda name, angle: node(
-        name,
-        node("skin", angles=[0, 0, angle], Sprite={"picture": "pictures/effects/arc.svg", "color": "#ffffffcc"}),
-        Skeleton=moves_by("cloudcenter", "turn"),
-    )
+
+    def arrow(name, angle):
+        return node(
+            name,
+            node("skin", angles=[0, 0, angle], Sprite={"picture": "pictures/effects/arc.svg", "color": "#ffffffcc"}),
+            Skeleton=moves_by("cloudcenter", "turn"),
+        )
+
     mist = particles(
         "puff", rate=6, radius=0.5, startSpeed=0.2, lifetime=1, startSize=[0.4, 0.8], startColor="#ffffff99"
     )

@@ -2,7 +2,7 @@
 
 from kinds.parts import *
 
-EDGE, FIELD, GOLD = dark(RED, 0.35), dark(RED, 0.08), "#f6c981"
+EDGE, FIELD, GOLD = "#5c1a3c", "#93305c", "#f6c981"  # no piece is as dark
 THIRD = 43
 # By what lies outside of a piece: the field's shape there, and the line around it.
 FRAMES = {
@@ -18,7 +18,7 @@ def carpet(hp):
         plate(FIELD, EDGE, inset=3, width=8, radius=14),
         stroke(box(13, 13, 102, 102, 8), GOLD, 4),
         flat(flower(64, 64, 20, 14, 4, 0), GOLD),
-        flat(circle(64, 64, 11), RED),
+        flat(circle(64, 64, 11), EDGE),
     )
 
 
@@ -39,7 +39,9 @@ def frame(name, shape, line):
         other = name.replace("l", "r") if "l" in flipped else name
         other = other.replace("d", "u") if "d" in flipped else other
         parts = group(
-            flat(shape, FIELD), stroke(line, GOLD, 4), transform=f"translate(21.5 21.5) scale({scale}) translate(-21.5 -21.5)"
+            flat(shape, FIELD), stroke(
+                line, GOLD, 4
+            ), transform=f"translate(21.5 21.5) scale({scale}) translate(-21.5 -21.5)"
         )
         picture(address + other, parts, size=(THIRD, THIRD))
 
@@ -54,7 +56,9 @@ def make():
     for name, size in {"r1": (64, 64), "r2": (64, 64), "u1": (64, 64), "u2": (64, 64)}.items():
         picture(address + name, flat("M0 3H64V61H0Z" if name[0] == "r" else "M3 0V64H61V0Z", EDGE), size=size)
     for name in ("1", "2", "3", "4", "center"):
-        picture(address + name, flat("M0 0H64V64H0Z" if name == "center" else box(26, 26, 12, 12, 2), EDGE), size=(64, 64))
+        picture(
+            address + name, flat("M0 0H64V64H0Z" if name == "center" else box(26, 26, 12, 12, 2), EDGE), size=(64, 64)
+        )
 
     def at(name, x, y):
         return node(name, Sprite=sprite(), position=[x, y])
@@ -74,11 +78,13 @@ def make():
         node(
             "top",
             *(
-                node(f"skin2_{row}{column}", Sprite=sprite(order=4), position=[0.4267 * (column - 2), 0.4267 * (row - 2)])
+                node(
+                    f"skin2_{row}{column}", Sprite=sprite(order=4), position=[0.4267 * (column - 2), 0.4267 * (row - 2)]
+                )
                 for row in (1, 2, 3)
                 for column in (1, 2, 3)
             ),
         ),
         node("shadow", Sprite=sprite()),
     )
-    effect("template_effecteli_carpet", shards([[0, RED], [1, "#f6c981"]], 8, "leaf", 0.7))
+    effect("template_effecteli_carpet", shards([[0, FIELD], [1, GOLD]], 8, "leaf", 0.7))

@@ -40,7 +40,10 @@ KINDS = {"jelly": Kind(jelly, fills=True, goal=octopus, debris="bubble", hue=PIN
 
 def clip(length, level, has_octopus, **moves):
     """Only this layer can be seen, unless moves say more."""
-    still = lambda value: [[0, value], [length, value]]
+
+    def still(value):
+        return [[0, value], [length, value]]
+
     nodes = {f"body/lv{i}": {"alpha": still(int(i == level))} for i in (1, 2, 3, 4)}
     nodes["body/octopus"] = {"alpha": still(int(has_octopus))}
     for name, keys in moves.items():
@@ -56,7 +59,10 @@ def make():
             looks = {"angle": [[0, 0], [0.3, 6], [0.9, -6], [1.2, 0]]}
             clips[f"lv{level}_idle{empty}"] = clip(1.2, level, not empty, body=sways, octopus=looks)
             burst = {"alpha": [[0, 1], [0.3, 0]], "scale": [[0, 1], [0.3, 1.3]]}
-            shakes = {"scaleX": [[0, 1], [0.1, 1.12], [0.2, 0.94], [0.35, 1]], "scaleY": [[0, 1], [0.1, 0.88], [0.2, 1.06], [0.35, 1]]}
+            shakes = {
+                "scaleX": [[0, 1], [0.1, 1.12], [0.2, 0.94], [0.35, 1]],
+                "scaleY": [[0, 1], [0.1, 0.88], [0.2, 1.06], [0.35, 1]],
+            }
             startles = {"scale": [[0, 1], [0.12, 1.25], [0.35, 1]]}
             clips[f"lv{level}_hit{empty}"] = clip(
                 0.35, level - 1, not empty, body=shakes, octopus=startles, **{f"lv{level}": burst}
@@ -64,18 +70,32 @@ def make():
     # It jumps out of its corner, as large as it is.
     out = {"x": [[0, 0], [0.25, -0.2]], "y": [[0, 0], [0.25, 0.16]]}
     clips["lv1_collect_down"] = clip(
-        0.25, 0, True, octopus=out | {"scaleX": [[0, 1], [0.1, 1.5], [0.25, 1.8]], "scaleY": [[0, 1], [0.1, 0.8], [0.25, 1.8]]}
+        0.25, 0, True, octopus=out | {
+            "scaleX": [[0, 1], [0.1, 1.5], [0.25, 1.8]], "scaleY": [[0, 1], [0.1, 0.8], [0.25, 1.8]]
+        }
     )
     there = {"x": [[0, -0.2], [0.5, -0.2]], "y": [[0, 0.16], [0.5, 0.16]]}
     clips["lv1_collect_up"] = clip(
-        0.5, 0, True, octopus=there | {"scaleX": [[0, 1.8], [0.25, 1.65], [0.5, 1.8]], "scaleY": [[0, 1.8], [0.25, 2], [0.5, 1.8]]}
+        0.5, 0, True, octopus=there | {
+            "scaleX": [[0, 1.8], [0.25, 1.65], [0.5, 1.8]], "scaleY": [[0, 1.8], [0.25, 2], [0.5, 1.8]]
+        }
     )
     animation("jelly", clips)
 
     address = "cells/sprite_elicell_jelly"
     band, shade = flat, "#8c2c5a"
-    picture(f"{address}up", band("M22 24H106V40H22Z", COLOR, 0.75), stroke("M22 24V40M106 24V40", RIM, 4, 0.8), size=(128, 64))
-    picture(f"{address}right", band("M24 22V106H40V22Z", COLOR, 0.75), stroke("M24 22H40M24 106H40", RIM, 4, 0.8), size=(64, 128))
+    picture(
+        f"{address}up",
+        band("M22 24H106V40H22Z", COLOR, 0.75),
+        stroke("M22 24V40M106 24V40", RIM, 4, 0.8),
+        size=(128, 64),
+    )
+    picture(
+        f"{address}right",
+        band("M24 22V106H40V22Z", COLOR, 0.75),
+        stroke("M24 22H40M24 106H40", RIM, 4, 0.8),
+        size=(64, 128),
+    )
     picture(f"{address}up_shadow", band("M24 28H104V44H24Z", shade, 0.18), size=(128, 64))
     picture(f"{address}right_shadow", band("M24 28V110H40V28Z", shade, 0.18), size=(64, 128))
     picture(f"{address}center_shadow", flat(box(4, 10, 120, 120, 30), shade, 0.2), size=(128, 132))

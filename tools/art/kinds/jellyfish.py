@@ -71,7 +71,9 @@ def frame(color):
 
 
 def shine():
-    return flat("M48 60H84L56 250H44ZM98 60H110L80 250H72Z", WHITE, 0.25), flat("M338 190V290Q338 306 326 312V190Z", WHITE, 0.18)
+    return flat(
+        "M48 60H84L56 250H44ZM98 60H110L80 250H72Z", WHITE, 0.25
+    ), flat("M338 190V290Q338 306 326 312V190Z", WHITE, 0.18)
 
 
 def sign():
@@ -96,7 +98,9 @@ def swimming():
             moves={
                 "": {"y": [[0, 0], [time / 2, rise], [time, 0]], "angle": [[0, 0], [time / 2, lean], [time, 0]]},
                 "arms": {"angle": [[0, 0], [time / 4, lean], [time * 3 / 4, -lean], [time, 0]]},
-                "bell": {"scaleX": [[0, 1], [time / 2, 1.05], [time, 1]], "scaleY": [[0, 1], [time / 2, 0.96], [time, 1]]},
+                "bell": {
+                    "scaleX": [[0, 1], [time / 2, 1.05], [time, 1]], "scaleY": [[0, 1], [time / 2, 0.96], [time, 1]]
+                },
             },
         )
     clips["hit"] = clip(
@@ -105,7 +109,9 @@ def swimming():
         moves=HOP | {"arms": {"scaleY": [[0, 1], [0.1, 0.6], [0.25, 1.2], [0.5, 1]]}},
     )
     clips["collect_up"] = clip(0.6, {"arms": {"scaleY": 1.2}, "": {"scaleX": 0.92, "scaleY": 1.08}}, moves=beat)
-    clips["collect_down"] = clip(0.3, {}, {"arms": {"scaleY": 0.7}}, moves={"bell": {"scaleY": [[0, 1], [0.15, 0.85], [0.3, 0.95]]}})
+    clips["collect_down"] = clip(
+        0.3, {}, {"arms": {"scaleY": 0.7}}, moves={"bell": {"scaleY": [[0, 1], [0.15, 0.85], [0.3, 0.95]]}}
+    )
     clips["collect_flyidle"] = clip(0.6, {}, moves=beat)
     return clips
 

@@ -23,7 +23,7 @@ def front():
     return (
         body(box(10, 194, 236, 52, 22), PURPLE, 6),
         gloss(52, 206, 28, 4, 0),
-        flat(knobs, "#fff3b0"),
+        flat(knobs, SHINE),
         body(star(128, 220, 25, 12), YELLOW, 4),
     )
 

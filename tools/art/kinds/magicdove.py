@@ -54,7 +54,7 @@ def bouquet():
     return (
         stroke("M64 74V34M60 74L40 48M68 74L88 48", GREEN, 6),
         body("M44 70Q30 66 26 54Q42 52 52 66ZM84 70Q98 66 102 54Q86 52 76 66Z", GREEN, 3),
-        "".join(body(flower(x, y, 11, 9), color, 3) + flat(circle(x, y, 7), "#fff3b8") for x, y, color in flowers),
+        "".join(body(flower(x, y, 11, 9), color, 3) + flat(circle(x, y, 7), SHINE) for x, y, color in flowers),
     )
 
 
@@ -124,15 +124,23 @@ def make():
         "lv1_idle1": clip(1.2, OPEN, moves=breathes | blinks),
         "lv1_idle2": clip(1.2, OPEN, moves=breathes | flutter),
         "lv1_idle3": clip(1.2, OPEN, moves=breathes | looks),
-        "lv1_idle4": clip(1, OPEN, moves=moves("dove", "angle", (0, 0), (0.2, 8), (0.5, -8), (0.8, 0), (1, 0)) | blinks),
-        "lv1_idle5": clip(1, OPEN, moves=moves("dove", "y", (0, 0), (0.2, -0.2), (0.5, -0.2), (0.65, 0.06), (0.8, 0), (1, 0))),
+        "lv1_idle4": clip(
+            1, OPEN, moves=moves("dove", "angle", (0, 0), (0.2, 8), (0.5, -8), (0.8, 0), (1, 0)) | blinks
+        ),
+        "lv1_idle5": clip(
+            1, OPEN, moves=moves("dove", "y", (0, 0), (0.2, -0.2), (0.5, -0.2), (0.65, 0.06), (0.8, 0), (1, 0))
+        ),
         "lv2_hit": clip(0.45, OPEN, moves=flutter | moves("dove", "y", (0, 0), (0.12, 0.16), (0.3, -0.04), (0.45, 0))),
         "lv2_open": clip(0.3, SHUT, OPEN, flutter),
         "lv2_close": clip(0.3, OPEN, SHUT),
         "lv2_closeidle": clip(1.6, SHUT, moves=moves("cloth", "scaleY", (0, 1), (0.8, 1.04), (1.6, 1))),
         "finish1": clip(0.45, OPEN, OPEN | DONE, pops),
         "finish2": clip(0.45, SHUT, OPEN | DONE, pops),
-        "finish_idle": clip(2, OPEN | DONE, moves={"bouquet": {"angle": [[0, 0], [0.5, 2], [1.5, -2], [2, 0]], "scale": [[0, 1], [2, 1]]}}),
+        "finish_idle": clip(
+            2,
+            OPEN | DONE,
+            moves={"bouquet": {"angle": [[0, 0], [0.5, 2], [1.5, -2], [2, 0]], "scale": [[0, 1], [2, 1]]}},
+        ),
     })
     name = "sprite_elicell_magicdove_"
     template(
@@ -159,7 +167,9 @@ def make():
     for suit in SUITS:
         piece(f"poker_{suit}", *card(suit))
     piece("poker_back", *card_back())
-    turn = {"scaleX": [[0, 0.3], [0.1, 1], [0.18, 0.05], [0.28, 1], [0.35, 1]], "scaleY": [[0, 0.3], [0.15, 1.1], [0.35, 1]]}
+    turn = {
+        "scaleX": [[0, 0.3], [0.1, 1], [0.18, 0.05], [0.28, 1], [0.35, 1]], "scaleY": [[0, 0.3], [0.15, 1.1], [0.35, 1]]
+    }
     animation(
         "poker",
         {"generate": clip(0.35, {}, moves={"card": turn, "card/back": {"active": [[0, 1], [0.17, 1], [0.18, 0]]}})},

@@ -32,12 +32,16 @@ def paws():
 
 def hat():
     lamp = body(circle(64, 26, 10), "#fff6c0", 3)
-    return body("M28 42C28 4 100 4 100 42Q64 30 28 42Z", YELLOW, 4) + body("M22 43Q64 28 106 43Q104 50 100 49Q64 38 28 49Q24 50 22 43Z", dark(YELLOW, 0.08), 3) + lamp
+    return body("M28 42C28 4 100 4 100 42Q64 30 28 42Z", YELLOW, 4) + body(
+        "M22 43Q64 28 106 43Q104 50 100 49Q64 38 28 49Q24 50 22 43Z", dark(YELLOW, 0.08), 3
+    ) + lamp
 
 
 def goggles():
     lenses = circle(47, 56, 13) + circle(81, 56, 13)
-    return stroke("M28 52H100", NIGHT, 7) + flat(lenses, SKY, 0.45) + stroke(lenses, NIGHT, 6) + gloss(43, 51, 4, 2.5) + gloss(77, 51, 4, 2.5)
+    return stroke(
+        "M28 52H100", NIGHT, 7
+    ) + flat(lenses, SKY, 0.45) + stroke(lenses, NIGHT, 6) + gloss(43, 51, 4, 2.5) + gloss(77, 51, 4, 2.5)
 
 
 def clod():
@@ -117,6 +121,9 @@ def make():
             part("sprout", name + "sprout", sprout(), at=(64, 100), order=5),
             Skeleton=moves_by("mole"),
         ),
-        node("sand", *(flying(f"sand/skin{i + 1}", "sprite_elicell_mole_clod", "#c99af2", position=[0, 0.42]) for i in range(3))),
+        node(
+            "sand",
+            *(flying(f"sand/skin{i + 1}", "sprite_elicell_mole_clod", "#c99af2", position=[0, 0.42]) for i in range(3)),
+        ),
     )
     effect("template_effectui_moleasandappear", smoke("#e9c27c", 8), shards("#d8a860", 8, reach=0.7))

@@ -68,7 +68,7 @@ def make():
                 ),
             ),
         ),
-        node("flights", *(flying(f"flights/birdRoot{i}", f"sprite_elicell_bird{i + 1}", "#ffffff") for i in range(4))),
+        node("flights", *(flying(f"flights/birdRoot{i}", f"sprite_elicell_bird{i + 1}", WHITE) for i in range(4))),
     )
     for hp in range(1, 5):
         breaking(f"nest{hp}destroy", ICE, "splint")

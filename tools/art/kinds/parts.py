@@ -125,7 +125,7 @@ def breaking(name, color, debris="shard", **fields):
         flash(light(color) + "88", 1.6),
         smoke(light(color, 0.6), 4, **fields),
         shards(light(color, 0.2), 7, debris, 0.9, **fields),
-        sparks("#fff3b0", 3),
+        sparks(SHINE, 3),
     )
 
 
@@ -168,13 +168,14 @@ def cover(name, *others):
     )
 
 
-def joints(name, fill, line, inset=4, width=5, fillet=14, bump=0):
+def joints(name, fill, line, inset=4, width=5, fillet=14, bump=0, strewn=("", "")):
     """Their pictures: between two covers, in the corner of three, and in the middle of four. They have the edge of the
-    cover, which begins so far from its grid's and may have bumps."""
+    cover, which begins so far from its grid's and may have bumps. What is strewn lies between two beside each other, and
+    between two above each other."""
     address = f"cells/sprite_elicell_{name}"
     across = joint(fill, line, inset, width, bump)
-    picture(f"{address}lr", *across, size=(64, 128))
-    picture(f"{address}ud", group(*across, transform="matrix(0 1 1 0 0 0)"), size=(128, 64))
+    picture(f"{address}lr", *across, strewn[0], size=(64, 128))
+    picture(f"{address}ud", group(*across, transform="matrix(0 1 1 0 0 0)"), strewn[1], size=(128, 64))
     edge = inset + width / 2
     x, y = 32 + edge, 32 - edge
     bend = f"V{y + fillet}Q{x} {y} {x - fillet} {y}H"
@@ -217,4 +218,4 @@ def plate(fill, line, inset=4, width=5, radius=26, bump=0):
 
 def ground(name, radius=26):
     """The shadow of a cover."""
-    picture(f"cells/sprite_elicell_{name}_shadow", flat(box(2, 8, 124, 122, radius), "#3b2a4a", 0.28), size=(128, 132))
+    picture(f"cells/sprite_elicell_{name}_shadow", flat(box(2, 8, 124, 122, radius), DUSK, 0.28), size=(128, 132))

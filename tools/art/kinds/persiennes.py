@@ -115,7 +115,9 @@ def make():
                 "paper",
                 node(
                     "sheets",
-                    node("shadow", Sprite=sprite(f"cells/{name}_blockshadow", 4, color="#000000"), position=[0.05, -0.07]),
+                    node(
+                        "shadow", Sprite=sprite(f"cells/{name}_blockshadow", 4, color="#000000"), position=[0.05, -0.07]
+                    ),
                     node(
                         "main",
                         node("cell", Sprite=sprite(order=7), position=[-0.42, -0.13], scale=0.52),

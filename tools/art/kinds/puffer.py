@@ -79,7 +79,10 @@ def make():
         "lv4_idle2": (4, 0.6, 0.04, paddles),
         "lv4_idle3": (4, 0.5, 0.03, {"all/trunk": {"x": [[0, 0], [0.1, -0.02], [0.2, 0.02], [0.3, -0.02], [0.5, 0]]}}),
     }
-    clips = {name: clip(length, level(i), moves=breathes(i, length, depth) | more) for name, (i, length, depth, more) in idles.items()}
+    clips = {
+        name: clip(length, level(i), moves=breathes(i, length, depth) | more)
+        for name, (i, length, depth, more) in idles.items()
+    }
     burst = {"scale": [[0, 1.02], [0.1, 0.9], [0.22, 1.45]], "alpha": [[0, 1], [0.2, 1], [0.22, 0]]}
     clips["die"] = clip(0.22, level(4), moves={"all": burst})
     animation("puffer", clips)
@@ -104,7 +107,15 @@ def make():
         ),
     )
     picture("cells/sprite_elicell_puffer", frost(), pivot="0 0")
-    outline(("cells/sprite_elicell_puffer_", ""), -6, (RIM, WHITE), (10, 5), ICE, 22, stroke("M82 106L106 82M98 110L110 98", WHITE, 5, 0.7))
+    outline(
+        ("cells/sprite_elicell_puffer_", ""),
+        -6,
+        (RIM, WHITE),
+        (10, 5),
+        ICE,
+        22,
+        stroke("M82 106L106 82M98 110L110 98", WHITE, 5, 0.7),
+    )
     breaking("pufferdestroy", YELLOW, "bubble")
     breaking("puffer1destroy", SKY, "splint")
     breaking("puffer5destroy", SKY, "splint", startSpeed=[1, 2])

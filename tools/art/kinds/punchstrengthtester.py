@@ -168,16 +168,16 @@ def make():
     )
     effect(
         "template_effecteli_punchmachinedestroy1",
-        flash("#fff3c4", 4.5, 0.3),
+        flash(SHINE, 4.5, 0.3),
         shards(RED, 14, "splinter", 1.6, radius=1.4),
         shards(YELLOW, 8, "shard", 1.6, radius=1.4),
         smoke("#ffe3c0", 10, 1.8, radius=1.4),
-        sparks("#fff3b0", 16, 1.6),
+        sparks(SHINE, 16, 1.6),
     )
     effect(
         "template_effecteli_punchmachinedestroy2",
         flash("#d8ecff", 4, 0.3),
         shards(BLUE, 14, "splinter", 1.6, radius=1.2),
         smoke("#d8ecff", 6, 1.6),
-        sparks("#fff3b0", 10, 1.4),
+        sparks(SHINE, 10, 1.4),
     )

@@ -27,7 +27,7 @@ def rocket_box(hp):
 def small_rocket(color):
     return (
         flat("M32 74Q46 112 60 74Z", "#ffb13d")
-        + flat("M38 74Q46 96 54 74Z", "#fff3b0")
+        + flat("M38 74Q46 96 54 74Z", SHINE)
         + body("M46 4C64 20 70 40 66 74H26C22 40 28 20 46 4Z", color, 4)
         + flat(circle(46, 40, 10), WHITE)
         + body(polygon((26, 56), (10, 80), (28, 76)) + polygon((66, 56), (82, 80), (64, 76)), YELLOW, 3)

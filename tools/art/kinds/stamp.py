@@ -44,7 +44,7 @@ SCENES = (
         sky="#7fd6d0",
     ),
     paper(
-        flat(circle(46, 44, 14), "#fff3b8"),
+        flat(circle(46, 44, 14), SHINE),
         flat(circle(52, 40, 12), "#5a5fae"),
         body(star(78, 74, 18, 8), YELLOW, 3),
         flat(star(44, 84, 8, 4), WHITE),
@@ -110,7 +110,9 @@ def make():
         return clip(
             0.3,
             OPEN,
-            moves={"all": {"scale": [[0, 1], [0.12, 0.7], [0.22, 0.88], [0.3, 0.82]], "angle": [[0, 12 * side], [0.2, 0]]}},
+            moves={
+                "all": {"scale": [[0, 1], [0.12, 0.7], [0.22, 0.88], [0.3, 0.82]], "angle": [[0, 12 * side], [0.2, 0]]}
+            },
         )
 
     torn = {
@@ -120,14 +122,21 @@ def make():
             "alpha": [[0, 1], [0.2, 1], [0.35, 0]],
         }
     }
-    shadow_turns = {f"flyrotation{i}": {"length": 0.6, "nodes": {"turning": turns(side)["nodes"]["all"]}} for i, side in ((1, 1), (2, -1))}
+    shadow_turns = {
+        f"flyrotation{i}": {"length": 0.6, "nodes": {"turning": turns(side)["nodes"]["all"]}}
+        for i, side in ((1, 1), (2, -1))
+    }
     animation(
         "stamp",
         {
             "lv2_idle": clip(2, SEALED, moves=moves("all", "angle", (0, 0), (0.5, 2), (1.5, -2), (2, 0))),
             "lv2_to_lv1": clip(0.35, SEALED, moves=torn | moves("all", "scale", (0, 1), (0.12, 1.12), (0.3, 1))),
             "lv1_idle": clip(2, OPEN, moves=moves("all", "angle", (0, 0), (0.5, 3), (1.5, -3), (2, 0))),
-            "collect": clip(0.3, OPEN, moves=moves("all", "scale", (0, 1), (0.1, 0.85), (0.3, 1.25)) | moves("all", "angle", (0, 0), (0.3, 0))),
+            "collect": clip(
+                0.3,
+                OPEN,
+                moves=moves("all", "scale", (0, 1), (0.1, 0.85), (0.3, 1.25)) | moves("all", "angle", (0, 0), (0.3, 0)),
+            ),
             "fly": clip(0.6, OPEN, moves=moves("all", "scale", (0, 1), (0.3, 1.05), (0.6, 1))),
             "flyrotation1": turns(1),
             "flyrotation2": turns(-1),
@@ -157,7 +166,7 @@ def make():
                 part("envelope", name + "envelope", envelope(), order=1),
                 Sprite=sprite(f"cells/{name}scene1"),
             ),
-            group_of("template_effecteli_stapmtrail", *trail("#fff3b0"), within="skeletal1/"),
+            group_of("template_effecteli_stapmtrail", *trail(SHINE), within="skeletal1/"),
             Skeleton=moves_by("stamp"),
         ),
     )
@@ -167,7 +176,7 @@ def make():
     picture(f"cells/{name}front", pocket())
     brass = body("M64 64H90Q84 84 64 90Z", BRASS, 3) + flat(circle(72, 72, 3), dark(BRASS, 0.3))
     outline((f"cells/{name}", ""), -7, (dark(LEATHER, 0.4), LEATHER), (17, 11), radius=3, corner=brass)
-    glitter = sparks("#fff0b0", 4, 0.6)
+    glitter = sparks(SHINE, 4, 0.6)
     places = [("mid", (0, 0))] + [
         (f"{family}{i}", (0.64 * x, 0.64 * y))
         for family, corners in {
@@ -190,4 +199,4 @@ def make():
         ),
         group_of("template_effecteli_particledissipation", smoke(PAGE, 4), sparks("#ffe08a", 5)),
     )
-    effect("template_effecteli_stapmpost", flash("#fff3c4"), ring("#ffe9a0"), sparks("#fff3b0", 8))
+    effect("template_effecteli_stapmpost", flash(SHINE), ring("#ffe9a0"), sparks(SHINE, 8))

@@ -24,7 +24,7 @@ def lid():
 
 
 def belt(x):
-    return body(box(x, 33, 13, 82, 3), YELLOW, 2.5) + body(box(x - 2, 66, 17, 14, 3), "#fff0b0", 2.5)
+    return body(box(x, 33, 13, 82, 3), YELLOW, 2.5) + body(box(x - 2, 66, 17, 14, 3), SHINE, 2.5)
 
 
 def inside():
@@ -59,7 +59,9 @@ def make():
         "close3_seal": clip(0.3, SHUT, LOCKED, HOP),
         "idle_close2": clip(1, LOCKED),
     })
-    animation("suitcasebook", {"flip": {"length": 0.4, "nodes": {"picture": {"scaleX": [[0, 1], [0.2, -1], [0.4, 1]]}}}})
+    animation(
+        "suitcasebook", {"flip": {"length": 0.4, "nodes": {"picture": {"scaleX": [[0, 1], [0.2, -1], [0.4, 1]]}}}}
+    )
     name = "sprite_elicell_suitcase_"
     jewels = "".join(
         group(*gem(1), transform=f"translate({x} {y}) scale(.3)")

@@ -157,5 +157,7 @@ def make():
     breaking("sunflowercut1", ICE, "splint")
     breaking("sunflowercutterdestroy", RED)
     cold = mist(3, startSize=[0.5, 0.9], startColor="#ffffffb0", emitterScale=[0.5, 1, 1])
-    glitter = sparks("#ffffff", 0, 0.2) | {"rate": 3, "loop": True, "duration": 1, "bursts": [], "emitterScale": [0.5, 1, 1]}
+    glitter = sparks(WHITE, 0, 0.2) | {
+        "rate": 3, "loop": True, "duration": 1, "bursts": [], "emitterScale": [0.5, 1, 1]
+    }
     effect("template_effecteli_twisticeidle", *cold, glitter)

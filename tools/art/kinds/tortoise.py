@@ -10,8 +10,17 @@ def shell():
     return (
         body(dome, "#4f9a5b"),
         flat("M34 58L56 46L78 58V80L56 89L34 80Z", "#7cc47a", 0.9),
-        flat("M28 60L24 84Q18 86 14 85Q14 66 28 60ZM84 60L88 84Q94 86 98 85Q98 66 84 60ZM50 40L31 51L26 50Q38 40 50 40Z", "#7cc47a", 0.55),
-        stroke("M34 58L56 46L78 58V80L56 89L34 80ZM56 46V41M34 58L22 62M78 58L90 62M34 80L27 92M78 80L85 92", dark(GREEN, 0.4), 4, 0.8),
+        flat(
+            "M28 60L24 84Q18 86 14 85Q14 66 28 60ZM84 60L88 84Q94 86 98 85Q98 66 84 60ZM50 40L31 51L26 50Q38 40 50 40Z",
+            "#7cc47a",
+            0.55,
+        ),
+        stroke(
+            "M34 58L56 46L78 58V80L56 89L34 80ZM56 46V41M34 58L22 62M78 58L90 62M34 80L27 92M78 80L85 92",
+            dark(GREEN, 0.4),
+            4,
+            0.8,
+        ),
         body("M4 90Q56 108 108 90Q110 102 100 103Q56 114 12 103Q2 102 4 90Z", "#e0c57a", 4),
         gloss(40, 42, 12, 5, -25, 0.5),
     )
@@ -79,9 +88,15 @@ def make():
     animation("tortoise", {
         "lv2_idle": clip(1.4, OUT, moves=breathes | blinks),
         "lv2_idle2": clip(1.4, OUT, moves=turns("all/head", (0, 0), (0.3, 12), (0.9, 12), (1.2, 0), (1.4, 0)) | blinks),
-        "lv2_idle3": clip(1.2, OUT, moves=steps((0, 0), (0.2, 0.08), (0.4, 0), (0.6, -0.08), (0.8, 0), (1.2, 0)) | blinks),
-        "lv2_idle4": clip(1.2, OUT, moves=turns("all/head", (0, 0), (0.2, -10), (0.4, 8), (0.6, -10), (0.8, 0), (1.2, 0))),
-        "lv1_idle1": clip(1.5, SHUT, moves={"all/dark/look": {"scaleY": [[0, 1], [0.8, 1], [0.87, 0.1], [0.95, 1], [1.5, 1]]}}),
+        "lv2_idle3": clip(
+            1.2, OUT, moves=steps((0, 0), (0.2, 0.08), (0.4, 0), (0.6, -0.08), (0.8, 0), (1.2, 0)) | blinks
+        ),
+        "lv2_idle4": clip(
+            1.2, OUT, moves=turns("all/head", (0, 0), (0.2, -10), (0.4, 8), (0.6, -10), (0.8, 0), (1.2, 0))
+        ),
+        "lv1_idle1": clip(
+            1.5, SHUT, moves={"all/dark/look": {"scaleY": [[0, 1], [0.8, 1], [0.87, 0.1], [0.95, 1], [1.5, 1]]}}
+        ),
         "lv1_idle2": clip(1.5, SHUT, moves=peeks),
         "extend": shows,
         "retract": hides,
@@ -114,7 +129,9 @@ def make():
                     *head(),
                     at=(90, 92),
                     order=1,
-                    children=[part("eyes", name + "eyes", eyes(108, 62, 8, 7), at=(108, 62), order=2, position=[0.15, 0.25])],
+                    children=[
+                        part("eyes", name + "eyes", eyes(108, 62, 8, 7), at=(108, 62), order=2, position=[0.15, 0.25])
+                    ],
                 ),
                 part("shell", name + "shell", *shell(), at=(56, 98), order=3),
                 part(

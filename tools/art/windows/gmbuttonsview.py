@@ -52,7 +52,9 @@ def grid(buttons, columns, cell, **layout):
     return place(
         "Root",
         *made,
-        LayoutGroup={"direction": "grid", "cellSize": list(cell), "columns": columns, "spacing": [8, 8], "align": [0.5, 1]},
+        LayoutGroup={
+            "direction": "grid", "cellSize": list(cell), "columns": columns, "spacing": [8, 8], "align": [0.5, 1]
+        },
         **layout,
     )
 

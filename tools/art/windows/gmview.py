@@ -97,12 +97,21 @@ WINDOW = window(
         tool(
             "Btn_AutoTestLogicSwitch",
             "Try the level",
-            slider("Group/Btn_AutoTestLogicSwitch/", "Sli_AutoTestLogicProgress", "#50c050", (360, 12), at="bottom", y=6),
+            slider(
+                "Group/Btn_AutoTestLogicSwitch/", "Sli_AutoTestLogicProgress", "#50c050", (360, 12), at="bottom", y=6
+            ),
         ),
         tool(
             "Btn_AutoTestLogicManyTimes",
             "Try it … times",
-            field("Group/Btn_AutoTestLogicManyTimes/", "Ipt_AutoTestLogicManyTimes", "1", 140, at="topleft", x=LINE[0] + 16),
+            field(
+                "Group/Btn_AutoTestLogicManyTimes/",
+                "Ipt_AutoTestLogicManyTimes",
+                "1",
+                140,
+                at="topleft",
+                x=LINE[0] + 16,
+            ),
         ),
         tool("Btn_BackToHall", "Home"),
         field("Group/", "Ipt_Command", "abtest, levelmax …"),

@@ -58,6 +58,7 @@ COUNTS = [
     steps("superhard", "Text_StepsSuperHard"),
     label("Txt_Moves", "Moves", 40, box=(190, 50), y=58),
     image("Img_Few", "ui/sprite_ui_steps_few", sliced=True, size=(248, 208), active=False),
+    place("Tra_Out", y=-135),  # where moves that are left come out, so that their number stays to be read
 ]
 TOP = safe(
     "Cav_top",

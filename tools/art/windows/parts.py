@@ -67,7 +67,15 @@ def button(name, text, color="green", size=(420, 138), text_size=54, children=()
     return image(
         name,
         f"ui/sprite_ui_button_{color}",
-        label("Txt_Name", text, text_size, outline=ink or f"_{color}", box=(size[0] - 60 - 2 * abs(text_x), size[1] - 40), x=text_x, y=6),
+        label(
+            "Txt_Name",
+            text,
+            text_size,
+            outline=ink or f"_{color}",
+            box=(size[0] - 60 - 2 * abs(text_x), size[1] - 40),
+            x=text_x,
+            y=6,
+        ),
         *children,
         sliced=True,
         touch=True,
@@ -137,7 +145,9 @@ def window(*children, effect=None, **members):
 
 def shade():
     """Darkens what is behind a window, and takes its touches."""
-    return image("Img_Shade", "ui/sprite_ui_white", at="fill", touch=True, fields={"color": "#182462b0"}, WindowShade={})
+    return image(
+        "Img_Shade", "ui/sprite_ui_white", at="fill", touch=True, fields={"color": "#182462b0"}, WindowShade={}
+    )
 
 
 # As the ribbon is.

@@ -23,7 +23,9 @@ def field(name, hint):
 
 
 def pair(name, *children):
-    return place(name, *children, size=LINE, LayoutGroup={"direction": "horizontal", "align": [0.5, 0.5], "spacing": [16, 0]})
+    return place(
+        name, *children, size=LINE, LayoutGroup={"direction": "horizontal", "align": [0.5, 0.5], "spacing": [16, 0]}
+    )
 
 
 BAR = progress("Group/Bar/")

@@ -23,4 +23,6 @@ def offer(index, coins):
 
 SHADE = shade()
 SHADE["rect"]["size"] = [600, 600]  # also below notches, which the window leaves free
-WINDOW = window(SHADE, panel("Shop", *[offer(i, i) for i in range(1, 5)], size=(880, 870)), SafeAreaAdapter={"calUpdate": True})
+WINDOW = window(
+    SHADE, panel("Shop", *[offer(i, i) for i in range(1, 5)], size=(880, 870)), SafeAreaAdapter={"calUpdate": True}
+)

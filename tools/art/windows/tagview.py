@@ -1,6 +1,6 @@
 """Asks a tester how hard and how interesting a level was."""
 
-from windows.parts import BROWN, button, canvas, image, label, panel, place, shade, window
+from windows.parts import BROWN, button, canvas, image, label, place, shade, window
 
 
 def choice(question, number):

@@ -18,7 +18,11 @@ animation("tips", {
 })
 data(
     "animators/tips",
-    moves_by("tips", start="anim_ui_tipstype1show", states={f"anim_ui_tips{kind}show": {"clip": kind} for kind in ("type1", "type2")}),
+    moves_by(
+        "tips",
+        start="anim_ui_tipstype1show",
+        states={f"anim_ui_tips{kind}show": {"clip": kind} for kind in ("type1", "type2")},
+    ),
 )
 
 

@@ -4,7 +4,7 @@ placeholders; each has clips of its own."""
 from output import data, node, sprite, template
 from style import *
 from world.buildings import KINDS
-from world.visitors import ball, mesh, part
+from world.visitors import ball, figure, part
 
 EYE, NOSE = "#2d2540", "#e8788a"
 
@@ -118,14 +118,14 @@ def building_part(kind):
 
 
 def make():
-    mesh("stool", ball((0, 0.135, 0), (0.105, 0.028, 0.105), light(WOOD, 0.2), 6, 20), ball((0, 0.06, 0), (0.09, 0.085, 0.09), dark(WOOD, 0.1), 7, 20))
+    figure("stool", ball((0, 0.135, 0), (0.105, 0.028, 0.105), light(WOOD, 0.2), 6, 20), ball((0, 0.06, 0), (0.09, 0.085, 0.09), dark(WOOD, 0.1), 7, 20))
     for kind in KINDS:
         building_part(kind)
     still = {"Body": {"y": [[0, 0], [1, 0]]}}
     data("animations/pet", {"clips": {f"pet_{name}": {"length": 1, "nodes": still} for name in CLIPS["cat"]}})
     for name, (parts, (head, tail)) in PETS.items():
         for piece, balls in parts.items():
-            mesh(f"{name}_{piece.lower()}", *balls)
+            figure(f"{name}_{piece.lower()}", *balls)
         body = part("Body", f"{name}_body", part("Head", f"{name}_head", position=list(head)), part("Tail", f"{name}_tail", position=list(tail)))
         # Tails and heads swing about their own z axis.
         states = {state: {"clip": f"pet_{state}", "loop": state == "IdleLoop"} for state in CLIPS[name]}

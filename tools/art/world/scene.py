@@ -1,14 +1,12 @@
 """The scene of the home world and the templates of what stands in it."""
 
 from interface import hammer, money
+from meshes import cuboid, mesh
 from output import data, node, picture, sprite, template
 from style import *
-from windows.parts import BROWN, image, label, place
-from world.buildings import KINDS
-from world.decorations import DECORATIONS
+from windows.parts import image, label, place
 from world.effects import butterflies
 from world.iso import block, shadow, stand, standing
-from world.visitors import cuboid, mesh
 
 HEIGHT = 48.82  # of the camera above the ground
 BUILDINGS = 12  # of a land, at most
@@ -73,7 +71,8 @@ def touch_box(side, height):
 
 def cash():
     """A bundle of notes with a band around it, for piles of them: dark at the edge, lighter where they are printed."""
-    mesh("cash", cuboid(0.128, 0.044, 0.084, "#4aa552"), cuboid(0.112, 0.045, 0.068, "#93e07c"), cuboid(0.032, 0.046, 0.086, "#ffc247"))
+    notes = cuboid(0.128, 0.044, 0.084, "#4aa552") + cuboid(0.112, 0.045, 0.068, "#93e07c")
+    mesh("world/figures/cash", *notes, *cuboid(0.032, 0.046, 0.086, "#ffc247"))
     look = {"mesh": "world/figures/cash.json", "material": "world/figure.json"}
     template("world/template_buildpart_base_cash", layer="3D", Mesh=look)
 

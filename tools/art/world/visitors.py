@@ -1,9 +1,9 @@
 """Who walks about in the home world: round figures of parts that hang on each other, and the clips that move them."""
 
 import json
-import math
 import pathlib
 
+from meshes import ball, mesh
 from output import data, node, picture, sprite, template
 from style import *
 from windows.parts import image, place
@@ -12,52 +12,8 @@ TABLE = pathlib.Path(__file__).parents[3] / "assets/GameData/Scheme/Json/Vistor.
 SKIN, DARKSKIN = "#ffd3ae", "#b87a4e"
 
 
-def rgb(color):
-    return [round((int(color[i : i + 2], 16) / 255), 3) for i in (1, 3, 5)] + [1]
-
-
-def ball(place, radii, color, rows=7, columns=12):
-    """A round body; its colour is that of every corner."""
-    corners, normals = [], []
-    for row in range(rows + 1):
-        up = math.pi * row / rows
-        for column in range(columns):
-            around = 2 * math.pi * column / columns
-            way = (math.sin(up) * math.cos(around), math.cos(up), math.sin(up) * math.sin(around))
-            corners.append([round(p + r * w, 3) for p, r, w in zip(place, radii, way)])
-            length = math.sqrt(sum((w / r) ** 2 for w, r in zip(way, radii)))
-            normals.append([round(w / r / length, 3) for w, r in zip(way, radii)])
-    triangles = []
-    for row in range(rows):
-        for column in range(columns):
-            a, b = row * columns + column, row * columns + (column + 1) % columns
-            triangles += [a, a + columns, b, b, a + columns, b + columns]
-    return corners, normals, [rgb(color)] * len(corners), triangles
-
-
-def cuboid(wide, high, deep, color):
-    """It stands on the ground; its walls are darker than its top."""
-    corners, normals, colors, triangles = [], [], [], []
-    all_corners = [(x, y, z) for x in (-wide, wide) for y in (0, high) for z in (-deep, deep)]
-    for i, face in enumerate([(0, 1, 3, 2), (4, 6, 7, 5), (0, 4, 5, 1), (2, 3, 7, 6), (0, 2, 6, 4), (1, 5, 7, 3)]):
-        way = [0, 0, 0]
-        way[i // 2] = -1 if i % 2 == 0 else 1
-        triangles += [len(corners) + corner for corner in (0, 1, 2, 0, 2, 3)]
-        corners += [all_corners[corner] for corner in face]
-        normals += [way] * 4
-        colors += [rgb(color if way[1] > 0 else dark(color, 0.42))] * 4
-    return corners, normals, colors, triangles
-
-
-def mesh(name, *parts):
-    whole = {"positions": [], "normals": [], "colors": [], "triangles": []}
-    for corners, normals, colors, triangles in parts:
-        first = len(whole["positions"])
-        whole["positions"] += corners
-        whole["normals"] += normals
-        whole["colors"] += colors
-        whole["triangles"] += [first + corner for corner in triangles]
-    data(f"world/figures/{name}", whole)
+def figure(name, *parts):
+    mesh(f"world/figures/{name}", *parts)
 
 
 def limb(length, radius, color, end):
@@ -130,12 +86,12 @@ def bubble():
 def make():
     bubble()
     data("GameData/Config/Build/ORCAConfig", {"Map": [f"template_visitor_{name}" for name in VISITORS]})
-    mesh("capsule", ball((0, 0, 0), (0.5, 1, 0.5), ORANGE))  # where developers mark a place
+    figure("capsule", ball((0, 0, 0), (0.5, 1, 0.5), ORANGE))  # where developers mark a place
     for name, (skin, shirt, trousers, shoes, top) in VISITORS.items():
-        mesh(f"{name}_head", *face(skin), *top)
-        mesh(f"{name}_body", ball((0, 0.09, 0), (0.115, 0.15, 0.095), shirt, 8, 14), ball((0, -0.01, 0), (0.1, 0.07, 0.088), trousers))
-        mesh(f"{name}_arm", *limb(0.15, 0.034, shirt, skin))
-        mesh(f"{name}_leg", *limb(0.17, 0.044, trousers, shoes))
+        figure(f"{name}_head", *face(skin), *top)
+        figure(f"{name}_body", ball((0, 0.09, 0), (0.115, 0.15, 0.095), shirt, 8, 14), ball((0, -0.01, 0), (0.1, 0.07, 0.088), trousers))
+        figure(f"{name}_arm", *limb(0.15, 0.034, shirt, skin))
+        figure(f"{name}_leg", *limb(0.17, 0.044, trousers, shoes))
         # Arms and legs swing about their own z axis, which points sideways.
         arms = [part(side, f"{name}_arm", position=[x, 0.17, 0], angles=[0, 90, 0]) for side, x in (("ArmL", -0.125), ("ArmR", 0.125))]
         legs = [part(side, f"{name}_leg", position=[x, 0.2, 0], angles=[0, 90, 0]) for side, x in (("LegL", -0.055), ("LegR", 0.055))]
