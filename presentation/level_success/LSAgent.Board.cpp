@@ -15,10 +15,6 @@ using namespace Eliminate;
 
 namespace {
 
-bool IsNormal(int pCellId) {
-    return LogicApi::TransformCellId2CellType(pCellId).Type == CellType::Normal;
-}
-
 Vector4Int ToRatio(const std::array<int, 4>& pRatio) {
     return {pRatio[0], pRatio[1], pRatio[2], pRatio[3]};
 }
@@ -62,8 +58,8 @@ void LSAgent::CreateBoard() {
     env.EliminateRand = EliminateRand(env.CurLevelData->RandSeed);
     std::vector<int> colors;
     for (const CreateCellDataItem& item : env.CurLevelData->CreateCellDatas) {
-        if (IsNormal(item.CellId)) {
-            colors.push_back(static_cast<int>(LogicApi::TransformCellId2CellType(item.CellId).Color));
+        if (KindOf(item.CellId) == CellType::Normal) {
+            colors.push_back(static_cast<int>(ColorOf(item.CellId)));
         }
     }
     const Board& board = env.LogicApi->GetBoard();

@@ -207,7 +207,7 @@ Task<> LSAgent::HideMask() {
             mask->Color.a = alpha * (1 - pShare);
         }
     };
-    co_await Over(0, Config.MaskInRewardViewDisappearTime, fade);
+    co_await Engine::Over(Config.MaskInRewardViewDisappearTime, fade);
 }
 
 // ---- The level's window

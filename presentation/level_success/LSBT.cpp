@@ -20,10 +20,14 @@ private:
     void OnInitialize(IContext&, IAgent&) override {
         mStartTime = Engine::Clock::Time();
         Call(mStep.Begin);
+        mIsDone = std::make_shared<bool>(!mStep.Run && !mStep.IsOver);
+        if (mStep.Run) {
+            mStep.Run([done = mIsDone] { *done = true; });
+        }
     }
     NodeState OnUpdate(IContext&, IAgent&) override {
         const auto seconds = static_cast<float>(Engine::Clock::Time() - mStartTime);
-        return !mStep.IsOver || mStep.IsOver(seconds) ? NodeState::Success : NodeState::Running;
+        return *mIsDone || (mStep.IsOver && mStep.IsOver(seconds)) ? NodeState::Success : NodeState::Running;
     }
     void OnTerminate(IContext&, IAgent&) override { Call(mStep.End); }
     void OnDispose() override { Call(mStep.Dispose); }
@@ -35,6 +39,7 @@ private:
 
     Step mStep;
     double mStartTime = 0;
+    std::shared_ptr<bool> mIsDone;  // its own in each run
 };
 
 /// Two children: the usual one, and the one that takes over as soon as the player skips.
@@ -114,13 +119,14 @@ std::unique_ptr<BehaviorTree> CreateBT(LSAgent& pAgent) {
 
     const NodePtr hideSkip = Seq(PlayAnimation(cfg.PlayAnimationBtnSkipHide), SetActiveUIObject(cfg.SetHideBtnSkip),
                                  Change(cfg.SetStateHideBtnSkip));
-    const NodePtr reward =
-        Seq(Check(cfg.CheckStateDisappearProcessCompleted), OpenRewardView(a),
-            WaitAll(PlayTextWellDoneAnim(a), Make<Selector>({Seq(Check(cfg.CheckStateHFIsActive),
-                                                                 Change(cfg.SetStateStopSkip), hideSkip, PlayHFAnim(a)),
-                                                             Change(cfg.SetStateHFRewardCompleted)})),
-            Skip(RewardShow(a), RewardShowSkip(a)), hideSkip,
-            Seq(SetActiveUIObject(cfg.SetActiveBtnContinue), Change(cfg.SetStateActiveBtnContinue)));
+    const NodePtr reward = Seq(
+        Check(cfg.CheckStateDisappearProcessCompleted), OpenRewardView(a),
+        WaitAll(PlayTextWellDoneAnim(a), Seq(Make<Selector>({Seq(Check(cfg.CheckStateHFIsActive),
+                                                                 Change(cfg.SetStateStopSkip), hideSkip, PlayHFAnim()),
+                                                             std::make_shared<SuccessAction>()}),
+                                             Change(cfg.SetStateHFRewardCompleted))),
+        Skip(RewardShow(a), RewardShowSkip(a)), hideSkip,
+        Seq(SetActiveUIObject(cfg.SetActiveBtnContinue), Change(cfg.SetStateActiveBtnContinue)));
 
     const NodePtr end =
         Seq(Check(cfg.CheckStateClickContinue),

@@ -11,22 +11,25 @@ class LSAgent;
 std::unique_ptr<BT::BehaviorTree> CreateBT(LSAgent& pAgent);
 
 /// A step of the show: what happens at its beginning, in every frame, and at its end, also an early one. What is
-/// missing does nothing; without IsOver it lasts for one tick.
+/// missing does nothing.
 struct Step {
     std::function<void()> Begin = {};
-    std::function<bool(float pSeconds)> IsOver = {};  ///< told the time since the beginning
+    /// Begins something that ends the step by calling pDone, which it may also do after the show.
+    std::function<void(std::function<void()> pDone)> Run = {};
+    /// Told the time since the beginning. Without it and Run a step lasts for one tick.
+    std::function<bool(float pSeconds)> IsOver = {};
     std::function<void()> End = {};
     std::function<void()> Dispose = {};  ///< when the tree goes
 };
 BT::NodePtr MakeStep(Step pStep);
 
-/// The same for a step with a memory: an object that is made at its beginning, told of every frame until IsOver() says
-/// yes, and gone at its end.
-template <class Run>
-BT::NodePtr MakeStep(LSAgent& pAgent) {
+/// The same for a step with a memory: an object that is made at its beginning, asked in every frame whether it is over,
+/// and gone at its end.
+template <class Run, class... Args>
+BT::NodePtr MakeStep(LSAgent& pAgent, Args... pArgs) {
     const auto run = std::make_shared<std::unique_ptr<Run>>();
-    return MakeStep({.Begin = [&pAgent, run] { *run = std::make_unique<Run>(pAgent); },
-                     .IsOver = [run](float) { return (*run)->IsOver(); },
+    return MakeStep({.Begin = [&pAgent, run, pArgs...] { *run = std::make_unique<Run>(pAgent, pArgs...); },
+                     .IsOver = [run](float pSeconds) { return (*run)->IsOver(pSeconds); },
                      .End = [run] { *run = nullptr; }});
 }
 
@@ -60,7 +63,7 @@ void PlayClickSkipEffect(LSAgent& pAgent);
 BT::NodePtr OpenRewardView(LSAgent& pAgent);
 BT::NodePtr RewardShow(LSAgent& pAgent);
 BT::NodePtr RewardShowSkip(LSAgent& pAgent);
-BT::NodePtr PlayHFAnim(LSAgent& pAgent);
+BT::NodePtr PlayHFAnim();
 BT::NodePtr HFDestroy(LSAgent& pAgent);
 BT::NodePtr LevelSuccessEnd(LSAgent& pAgent);
 

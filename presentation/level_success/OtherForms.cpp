@@ -1,6 +1,7 @@
 #include "presentation/level_success/OtherForms.h"
 
 #include "board/pipeline/EcsController.h"
+#include "board/rules/BezierCurveUtil.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/MatchApi.h"
 #include "board/rules/RewardApi.h"
@@ -39,24 +40,28 @@ void Write(Engine::Label* pLabel, int pNumber) {
     }
 }
 
-/// The coins that fly in a form, and all that goes on with them until the step ends.
+/// A form's run, the coins that fly in it, and all that goes on with them until it ends, or the player skips.
 struct Flights {
-    explicit Flights(LSAgent& pAgent) : Agent(pAgent) {}
+    Flights(LSAgent& pAgent, Task<> (*pRun)(Flights&)) : Agent(pAgent), mRun(Routines.Start(pRun(*this))) {}
+    Flights(const Flights&) = delete;
+    ~Flights() {
+        Routines.StopAll();
+        for (SceneObject* object : Objects) {
+            ZelDriver::GlobalResSvc->ReleaseInstance(object);
+        }
+        Agent.TotalCoinCount_Really = Agent.TotalCoinCount_Predict;
+        Write(Agent.TextGirlCoin(), Agent.GirlCoinCountEnd());
+        Agent.SetStepCountText(0);
+        Agent.Game.Board.AllowLogicFrameLoop = false;
+        Agent.GetSelfState().Set(BT::EState::TriggerBoardPropCompleted, true);
+        Agent.GetSelfState().Set(BT::EState::LevelSuccessCoinStackFlyCompleted, true);
+    }
+    bool IsOver(float) const { return !Routines.IsRunning(mRun) || Agent.IsSkipped(); }
 
     LSAgent& Agent;
-    bool IsOver = false;
     std::vector<std::unique_ptr<CollectCoinAnim>> Coins;
     std::vector<Engine::Handle<SceneObject>> Objects;
     Engine::Routines Routines;  // end before what they use
-
-    void Start(Task<> pTask) { Routines.Start(std::move(pTask)); }
-    void Clear() {
-        Routines.StopAll();
-        Coins.clear();
-        for (SceneObject* object : std::exchange(Objects, {})) {
-            ZelDriver::GlobalResSvc->ReleaseInstance(object);
-        }
-    }
 
     SceneObject* Spawn(const std::string& pTemplate, const glm::vec3& pPosition) {
         SceneObject* parent = Agent.Node("Tra_Success");
@@ -68,7 +73,7 @@ struct Flights {
         }
         return object;
     }
-    glm::vec3 PlaceOf(const char* pPath) const {
+    glm::vec3 PlaceOf(const std::string& pPath) const {
         const SceneObject* node = Agent.Node(pPath);
         return node ? node->Position() : glm::vec3(0);
     }
@@ -93,31 +98,12 @@ struct Flights {
         const std::function<void(float)> step = [this, pFrom, pTo](float pShare) {
             Write(Agent.TextGirlCoin(), pFrom + static_cast<int>(std::lrint(static_cast<float>(pTo - pFrom) * pShare)));
         };
-        co_await Over(0, pSeconds, step);
+        co_await Engine::Over(pSeconds, step);
     }
-};
 
-/// A step that lasts as long as its flights, or until the player skips.
-NodePtr FlightStep(LSAgent& a, Task<> (*pRun)(Flights&)) {
-    const auto flights = std::make_shared<Flights>(a);
-    const auto begin = [flights, pRun] {
-        flights->IsOver = false;
-        flights->Start(pRun(*flights));
-    };
-    const auto end = [flights, &a] {
-        flights->Clear();
-        a.TotalCoinCount_Really = a.TotalCoinCount_Predict;
-        Write(a.TextGirlCoin(), a.GirlCoinCountEnd());
-        a.SetStepCountText(0);
-        a.Game.Board.AllowLogicFrameLoop = false;
-        a.GetSelfState().Set(BT::EState::TriggerBoardPropCompleted, true);
-        a.GetSelfState().Set(BT::EState::LevelSuccessCoinStackFlyCompleted, true);
-    };
-    return MakeStep({.Begin = begin,
-                     .IsOver = [flights, &a](float) { return flights->IsOver || a.IsSkipped(); },
-                     .End = end,
-                     .Dispose = [flights] { flights->Clear(); }});
-}
+private:
+    int mRun;
+};
 
 // ---- The stack
 
@@ -135,7 +121,7 @@ struct CoinStack {
         const std::function<void(float)> step = [this](float pShare) {
             Node->SetLocalScale(Config.ShowScaleCurve.Evaluate(pShare, pShare));
         };
-        co_await Over(0, Config.ShowTime, step);
+        co_await Engine::Over(Config.ShowTime, step);
     }
     Task<> BeHit(int pAdd) {
         const int from = Count;
@@ -150,18 +136,18 @@ struct CoinStack {
             Node->SetLocalPosition({0, lift, 0});
             Write(Text, from + static_cast<int>(std::lrint(static_cast<float>(pAdd) * pShare)));
         };
-        co_await Over(0, Config.HitTime, step);
+        co_await Engine::Over(Config.HitTime, step);
     }
     Task<> Fly(glm::vec3 pTarget) {
         const glm::vec3 begin = Node->Position();
         const glm::vec3 ctrl = (begin + pTarget) * 0.5f + glm::vec3(Config.FlyCtrlOffset, 0);
         const float size = Node->LocalScale().x;
         const std::function<void(float)> step = [&](float pShare) {
-            const float t = Config.FlyMoveCurve.Evaluate(pShare, pShare), rest = 1 - t;
-            Node->SetPosition(rest * rest * begin + 2 * t * rest * ctrl + t * t * pTarget);
+            const float way = Config.FlyMoveCurve.Evaluate(pShare, pShare);
+            Node->SetPosition(BezierCurveUtil::GetBezier2Pos(way, begin, ctrl, pTarget));
             Node->SetLocalScale(size * Config.FlyScaleCurve.Evaluate(pShare, 1));
         };
-        co_await Over(0, Config.FlyTime, step);
+        co_await Engine::Over(Config.FlyTime, step);
         Node->SetActive(false);
     }
 };
@@ -173,13 +159,12 @@ Task<> RunMovesToCoinStack(Flights& pFlights) {
     SceneObject* object = a.RemainStep > 0 ? pFlights.Spawn(config.TemplatePath, place) : nullptr;
     SceneObject* node = object ? object->Find("node") : nullptr;
     if (!node) {
-        pFlights.IsOver = true;
         co_return;
     }
     CoinStack stack = {config, node, node->Find("txt")->Get<Engine::Label>(), node->Find("img")};
     Write(stack.Text, 0);
-    pFlights.Start(stack.Show());
-    const glm::vec3 begin = pFlights.PlaceOf("Cav_top/Steps");
+    pFlights.Routines.Start(stack.Show());
+    const glm::vec3 begin = pFlights.PlaceOf(a.Config.StepToProp.GenerateBeginNodePath);
     for (int move = 1; move <= a.RemainStep; ++move) {
         a.SetStepCountText(a.RemainStep - move);
         const int worth = a.Steps.Of(move);
@@ -211,7 +196,6 @@ Task<> RunMovesToCoinStack(Flights& pFlights) {
     }
     a.Env().AudioApi->PlaySound(Sound::CoinBombHit);
     co_await pFlights.CountGirlCoin(a.InitialCoinCount, a.GirlCoinCountEnd(), config.GirlCoinChangeTime);
-    pFlights.IsOver = true;
 }
 
 // ---- The counters
@@ -225,7 +209,7 @@ Task<> CountDown(SceneObject* pCounter, int pCount, float pSeconds) {
                   static_cast<int>(std::lrint(static_cast<float>(pCount) * (1 - pShare))));
         }
     };
-    co_await Over(0, pSeconds, step);
+    co_await Engine::Over(pSeconds, step);
     if (counter) {
         counter->SetActive(false);
     }
@@ -250,7 +234,6 @@ Task<> RunCountersToCoins(Flights& pFlights) {
     co_await Engine::Seconds(a.Config.CoinFlight.FlyTime);
     co_await pFlights.CountGirlCoin(0, a.GirlCoinCountEnd(), config.CoinTxtAnimTime);
     co_await Engine::WhenAll(std::move(countDowns));
-    pFlights.IsOver = true;
 }
 
 /// Apart from the others first, then straight to the player's coins.
@@ -260,7 +243,7 @@ Task<> Burst(const CoinCountersConfig& pConfig, float pRotateAnimTime, glm::vec3
     coin.SetOrderInLayer(LSAgent::CoinSortOrder);
     coin.OnSpawn();
     coin.Play_RotateAnim(pRotateAnimTime);
-    const glm::vec3 apart = CollectCoinAnim::GetRandomPos(pBegin, pConfig.CoinBombRadius);
+    const glm::vec3 apart = GetRandomPos(pBegin, pConfig.CoinBombRadius);
     bool hasArrived = false;
     coin.Play_LineAnim(pBegin, apart, pConfig.BombVelocityCurve,
                        [&] { coin.Play_LineAnim(apart, pEnd, pConfig.FlyVelocityCurve, [&] { hasArrived = true; }); });
@@ -277,7 +260,6 @@ Task<> RunCoinsToPlayer(Flights& pFlights) {
     const int coins = a.GirlCoinCountEnd();
     const int views = std::min(coins, a.Config.CoinCounters.MaxCoinViewCount);
     if (!counter || views <= 0) {
-        pFlights.IsOver = true;
         co_return;
     }
     const int final = LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(coins);
@@ -294,12 +276,11 @@ Task<> RunCoinsToPlayer(Flights& pFlights) {
         a.Env().AudioApi->PlaySound(Sound::CoinCollected);
     };
     for (int i = 0; i < views; ++i) {
-        pFlights.Start(Burst(a.Config.CoinCounters, a.Config.CoinFlight.RotateAnimTime, pFlights.PlaceOf("Tra_Success"),
-                             icon->Position(), onArrived));
+        pFlights.Routines.Start(Burst(a.Config.CoinCounters, a.Config.CoinFlight.RotateAnimTime,
+                                      pFlights.PlaceOf("Tra_Success"), icon->Position(), onArrived));
     }
     Engine::Wait all = Engine::Until([&] { return arrived == views; });
     co_await all;
-    pFlights.IsOver = true;
 }
 
 }  // namespace
@@ -323,13 +304,13 @@ NodePtr ClearBoard(LSAgent& a) {
 }
 
 NodePtr MovesToCoinStack(LSAgent& a) {
-    return FlightStep(a, &RunMovesToCoinStack);
+    return MakeStep<Flights>(a, &RunMovesToCoinStack);
 }
 NodePtr CountersToCoins(LSAgent& a) {
-    return FlightStep(a, &RunCountersToCoins);
+    return MakeStep<Flights>(a, &RunCountersToCoins);
 }
 NodePtr CoinsToPlayer(LSAgent& a) {
-    return FlightStep(a, &RunCoinsToPlayer);
+    return MakeStep<Flights>(a, &RunCoinsToPlayer);
 }
 
 }  // namespace Tolvar::LevelSuccess

@@ -42,7 +42,7 @@ void Recycle(Engine::Handle<SceneObject>& pObject) {
     pObject = nullptr;
 }
 
-/// Plays a clip on all skeletons of an object; true once the longest has ended.
+/// Plays a clip on all skeletons of an object.
 void Play(SceneObject* pObject, const std::string& pClip, bool pLoop, float pSpeed = 1) {
     if (pObject) {
         for (auto* skeleton : pObject->GetAllInChildren<Skeleton>()) {
@@ -174,84 +174,101 @@ NodePtr GirlDisappear(LSAgent& a) {
     }});
 }
 
-/// Moves and fades the number of coins; a share of 0 is out of sight, 1 where it belongs.
-static void PlaceCoinText(const LSAgent& a, const glm::vec2& pPlace, const GirlCoinTxtConfig& cfg, float pMove,
-                          float pAlpha) {
-    if (Engine::Label* text = a.TextGirlCoin()) {
-        text->Owner().Rect()->SetAnchoredPosition(pPlace + glm::vec2(0, cfg.MoveY * pMove));
-        text->Color.a = pAlpha;
-    }
-}
 static void ShowCoinText(const LSAgent& a, bool pShow) {
     if (Engine::Label* text = a.TextGirlCoin()) {
         text->SetEnabled(pShow);
     }
 }
-static glm::vec2 CoinTextPlace(const LSAgent& a) {
-    const Engine::Label* text = a.TextGirlCoin();
-    return text ? text->Owner().Rect()->AnchoredPosition() : glm::vec2(0);
+
+namespace {
+
+/// Where a part of the level's window stands as a step begins.
+glm::vec2 PlaceOf(const LSAgent& a, const char* pPath) {
+    const SceneObject* node = a.Node(pPath);
+    return node ? node->Rect()->AnchoredPosition() : glm::vec2(0);
 }
+
+/// The number of the girl's coins comes to its place as it fades in, or leaves.
+class GirlCoinTxt {
+public:
+    GirlCoinTxt(LSAgent& pAgent, bool pAppears)
+        : mAgent(pAgent),
+          mConfig(pAppears ? pAgent.Config.GirlCoinTxtAppear : pAgent.Config.GirlCoinTxtDisappear),
+          mAppears(pAppears) {
+        Engine::Label* text = mAgent.TextGirlCoin();
+        if (text && mAppears) {
+            text->SetEnabled(true);
+            text->SetText(std::to_string(mAgent.InitialCoinCount));
+        }
+    }
+    GirlCoinTxt(const GirlCoinTxt&) = delete;
+    ~GirlCoinTxt() {
+        ShowCoinText(mAgent, mAppears);
+        Put(0, 1);
+    }
+
+    bool IsOver(float pSeconds) const {
+        const float share = Share(pSeconds, mConfig.Duration);
+        const float way = mConfig.MoveCurve.Evaluate(share, share), alpha = mConfig.AlphaCurve.Evaluate(share, share);
+        mAppears ? Put(way - 1, alpha) : Put(way, 1 - alpha);
+        return pSeconds > mConfig.Duration;
+    }
+
+private:
+    /// A way of 0 is where it belongs, one of 1 out of sight.
+    void Put(float pWay, float pAlpha) const {
+        if (Engine::Label* text = mAgent.TextGirlCoin()) {
+            text->Owner().Rect()->SetAnchoredPosition(mPlace + glm::vec2(0, mConfig.MoveY * pWay));
+            text->Color.a = pAlpha;
+        }
+    }
+
+    const LSAgent& mAgent;
+    const GirlCoinTxtConfig& mConfig;
+    const bool mAppears;
+    const glm::vec2 mPlace = PlaceOf(mAgent, "Tra_Success/txtprocoin");
+};
+
+class TopUI {
+public:
+    explicit TopUI(LSAgent& pAgent) : mAgent(pAgent) {}
+    TopUI(const TopUI&) = delete;
+    ~TopUI() { Put(1); }
+
+    bool IsOver(float pSeconds) const {
+        const float share = Share(pSeconds, mConfig.Duration);
+        Put(mConfig.MoveCurve.Evaluate(share, share));
+        return pSeconds > mConfig.Duration;
+    }
+
+private:
+    void Put(float pWay) const {
+        if (SceneObject* top = mAgent.Node("Cav_top")) {
+            top->Rect()->SetAnchoredPosition(mPlace + (mConfig.EndPos - mPlace) * pWay);
+        }
+    }
+
+    const LSAgent& mAgent;
+    const TopUIDisappearConfig& mConfig = mAgent.Config.TopUIDisappear;
+    const glm::vec2 mPlace = PlaceOf(mAgent, "Cav_top");
+};
+
+}  // namespace
 
 NodePtr GirlCoinTxtAppear(LSAgent& a) {
-    const GirlCoinTxtConfig& cfg = a.Config.GirlCoinTxtAppear;
-    const auto place = std::make_shared<glm::vec2>(0);
-    const auto begin = [&a, place] {
-        *place = CoinTextPlace(a);
-        ShowCoinText(a, true);
-        if (Engine::Label* text = a.TextGirlCoin()) {
-            text->SetText(std::to_string(a.InitialCoinCount));
-        }
-    };
-    const auto move = [&a, &cfg, place](float t) {
-        const float share = Share(t, cfg.Duration);
-        PlaceCoinText(a, *place, cfg, cfg.MoveCurve.Evaluate(share, share) - 1, cfg.AlphaCurve.Evaluate(share, share));
-        return t > cfg.Duration;
-    };
-    return MakeStep(
-        {.Begin = begin, .IsOver = move, .End = [&a, &cfg, place] { PlaceCoinText(a, *place, cfg, 0, 1); }});
+    return MakeStep<GirlCoinTxt>(a, true);
 }
-
 NodePtr GirlCoinTxtAppearSkip(LSAgent& a) {
     return MakeStep({.End = [&] { ShowCoinText(a, false); }});
 }
-
 NodePtr GirlCoinTxtDisappear(LSAgent& a) {
-    const GirlCoinTxtConfig& cfg = a.Config.GirlCoinTxtDisappear;
-    const auto place = std::make_shared<glm::vec2>(0);
-    const auto move = [&a, &cfg, place](float t) {
-        const float share = Share(t, cfg.Duration);
-        PlaceCoinText(a, *place, cfg, cfg.MoveCurve.Evaluate(share, share), 1 - cfg.AlphaCurve.Evaluate(share, share));
-        return t > cfg.Duration;
-    };
-    const auto end = [&a, &cfg, place] {
-        ShowCoinText(a, false);
-        PlaceCoinText(a, *place, cfg, 0, 1);
-    };
-    return MakeStep({.Begin = [&a, place] { *place = CoinTextPlace(a); }, .IsOver = move, .End = end});
+    return MakeStep<GirlCoinTxt>(a, false);
 }
 
 // ---- The top of the screen
 
 NodePtr TopUIDisappear(LSAgent& a) {
-    const TopUIDisappearConfig& cfg = a.Config.TopUIDisappear;
-    const auto begin = std::make_shared<glm::vec2>(0);
-    const auto place = [&a, &cfg, begin](float pShare) {
-        if (SceneObject* top = a.Node("Cav_top")) {
-            top->Rect()->SetAnchoredPosition(*begin + (cfg.EndPos - *begin) * pShare);
-        }
-    };
-    return MakeStep({.Begin =
-                         [&a, begin] {
-                             const SceneObject* top = a.Node("Cav_top");
-                             *begin = top ? top->Rect()->AnchoredPosition() : glm::vec2(0);
-                         },
-                     .IsOver =
-                         [&cfg, place](float t) {
-                             const float share = Share(t, cfg.Duration);
-                             place(cfg.MoveCurve.Evaluate(share, share));
-                             return t > cfg.Duration;
-                         },
-                     .End = [place] { place(1); }});
+    return MakeStep<TopUI>(a);
 }
 
 NodePtr DisappearProcessSkip(LSAgent& a) {
@@ -290,19 +307,15 @@ static void AnimateWellDone(const LSAgent& a, std::shared_ptr<const TextAnimatio
 
 NodePtr PlayTextWellDoneAnim(LSAgent& a) {
     const PlayTextWellDoneAnimConfig& cfg = a.Config.PlayTextWellDoneAnim;
-    const auto completed = std::make_shared<bool>(false);
-    const auto begin = [&a, &cfg, completed] {
-        *completed = false;
+    const auto run = [&](std::function<void()> pDone) {
         const bool hasHF = a.GetSelfState().Get(BT::EState::LevelSuccessHFIsActive);
         ForWellDone(a, [&](SceneObject& pLayer) {
             pLayer.SetActive(true);
             pLayer.Rect()->SetAnchoredPosition(hasHF ? cfg.Pos_HasHF : cfg.Pos);
         });
-        AnimateWellDone(a, cfg.Anim, [completed] { *completed = true; });
+        AnimateWellDone(a, cfg.Anim, std::move(pDone));
     };
-    return MakeStep({.Begin = begin, .IsOver = [&a, &cfg, completed](float t) {
-                         return *completed || a.IsSkipped() || t >= cfg.AnimDuration;
-                     }});
+    return MakeStep({.Run = run, .IsOver = [&](float t) { return a.IsSkipped() || t >= cfg.AnimDuration; }});
 }
 
 NodePtr TextWellDoneDisappear(LSAgent& a) {
@@ -335,45 +348,57 @@ NodePtr SetActiveUIObject(const SetActiveUIObjectConfig& cfg) {
 }
 
 NodePtr PlayAnimation(const PlayAnimationConfig& cfg) {
-    const auto found = std::make_shared<bool>(false);
-    const auto begin = [&cfg, found] {
+    const auto begin = [&] {
         const SceneObject* object = UINode(cfg.UIPath);
-        *found = object;
         if (!object) {
             Engine::Log::Warning("PlayAnimation error! can not find " + cfg.UIPath);
         } else if (auto* animator = object->Get<Engine::Animator>()) {
             animator->SetTrigger(cfg.Condition);
         }
     };
-    return MakeStep({.Begin = begin, .IsOver = [&cfg, found](float t) { return !*found || t >= cfg.Duration; }});
+    return MakeStep({.Begin = begin, .IsOver = [&](float t) { return !UINode(cfg.UIPath) || t >= cfg.Duration; }});
 }
 
 NodePtr PlaySound(LSAgent& a, const PlaySoundConfig& cfg) {
     return MakeStep({.Begin = [&] { a.Env().AudioApi->PlaySound(cfg.SoundID); }});
 }
 
-NodePtr PlayEffect(LSAgent& a, const PlayEffectConfig& cfg) {
-    const auto effect = std::make_shared<Engine::Handle<SceneObject>>();
-    const auto begin = [&cfg, effect] {
-        SceneObject* parent = cfg.ParentNodePath.empty() ? nullptr : UINode(cfg.ParentNodePath);
-        SceneObject* go = Eliminate::UIEffectPool::Spawn(cfg.TemplatePath, parent, {.AddOrder = cfg.SortingOrder});
-        *effect = go;
-        if (!go) {
+namespace {
+
+class Effect {
+public:
+    Effect(LSAgent& pAgent, const PlayEffectConfig* pConfig) : mAgent(pAgent), mConfig(*pConfig) {
+        SceneObject* parent = mConfig.ParentNodePath.empty() ? nullptr : UINode(mConfig.ParentNodePath);
+        mObject = Eliminate::UIEffectPool::Spawn(mConfig.TemplatePath, parent, {.AddOrder = mConfig.SortingOrder});
+        if (!mObject) {
             return;
         }
-        const SceneObject* place = cfg.IsWorldPosByUIPath ? UINode(cfg.WorldPosByUIPath) : nullptr;
-        const glm::vec3 position = place ? place->Position() : glm::vec3(cfg.Position, 0);
-        place || cfg.IsWorldPos ? go->SetPosition(position) : go->SetLocalPosition(position);
-        go->SetLocalScale(cfg.Scale);
-    };
-    const auto isOver = [&a, &cfg](float t) {
-        if (!cfg.IsLoop) {
-            return t >= cfg.Duration;
+        const SceneObject* place = mConfig.IsWorldPosByUIPath ? UINode(mConfig.WorldPosByUIPath) : nullptr;
+        const glm::vec3 position = place ? place->Position() : glm::vec3(mConfig.Position, 0);
+        place || mConfig.IsWorldPos ? mObject->SetPosition(position) : mObject->SetLocalPosition(position);
+        mObject->SetLocalScale(mConfig.Scale);
+    }
+    Effect(const Effect&) = delete;
+    ~Effect() { Recycle(mObject); }
+
+    bool IsOver(float pSeconds) const {
+        if (!mConfig.IsLoop) {
+            return pSeconds >= mConfig.Duration;
         }
-        const BT::StateValues& ends = cfg.EffectStopConditions;
-        return t >= cfg.EffectStopDuration || (!ends.empty() && a.GetSelfState().CheckValues(ends));
-    };
-    return MakeStep({.Begin = begin, .IsOver = isOver, .End = [effect] { Recycle(*effect); }});
+        const BT::StateValues& ends = mConfig.EffectStopConditions;
+        return pSeconds >= mConfig.EffectStopDuration || (!ends.empty() && mAgent.GetSelfState().CheckValues(ends));
+    }
+
+private:
+    LSAgent& mAgent;
+    const PlayEffectConfig& mConfig;
+    Engine::Handle<SceneObject> mObject;
+};
+
+}  // namespace
+
+NodePtr PlayEffect(LSAgent& a, const PlayEffectConfig& cfg) {
+    return MakeStep<Effect>(a, &cfg);
 }
 
 void PlayClickSkipEffect(LSAgent& a) {

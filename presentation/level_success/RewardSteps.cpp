@@ -28,6 +28,11 @@ void TakeRewardView(LSAgent& a) {
     a.RewardView = window ? &window->GetOrAdd<LevelRewardView>() : nullptr;
 }
 
+Engine::Task<> Hide(Engine::Handle<LevelRewardView> pView, float pDelay, std::function<void()> pCompleted) {
+    co_await Engine::Seconds(pDelay);
+    pView ? pView->DoHide(pCompleted) : pCompleted();
+}
+
 }  // namespace
 
 NodePtr OpenRewardView(LSAgent& a) {
@@ -54,16 +59,19 @@ NodePtr OpenRewardView(LSAgent& a) {
 }
 
 NodePtr RewardShow(LSAgent& a) {
-    const auto completed = std::make_shared<bool>(false);
-    const auto begin = [&a, completed] {
-        *completed = !a.RewardView;
-        if (a.RewardView) {
-            a.RewardView->Init(a.Game.GetRewards(a.GirlCoinCountEnd()));
-            a.RewardView->PlayShowAnim(a.TotalCashCount, [completed](bool pSkipped) { *completed = !pSkipped; });
-            a.Env().AudioApi->PlaySound(Sound::LevelRewardsShowNoSkip);
+    return MakeStep({.Run = [&a](const std::function<void()>& pDone) {
+        if (!a.RewardView) {
+            pDone();
+            return;
         }
-    };
-    return MakeStep({.Begin = begin, .IsOver = [completed](float) { return *completed; }});
+        a.RewardView->Init(a.Game.GetRewards(a.GirlCoinCountEnd()));
+        a.RewardView->PlayShowAnim(a.TotalCashCount, [pDone](bool pSkipped) {
+            if (!pSkipped) {
+                pDone();
+            }
+        });
+        a.Env().AudioApi->PlaySound(Sound::LevelRewardsShowNoSkip);
+    }});
 }
 
 NodePtr RewardShowSkip(LSAgent& a) {
@@ -79,22 +87,11 @@ NodePtr RewardShowSkip(LSAgent& a) {
     }});
 }
 
-NodePtr PlayHFAnim(LSAgent& a) {
-    const auto completed = std::make_shared<bool>(false);
-    const auto begin = [&a, completed] {
-        *completed = false;
+NodePtr PlayHFAnim() {
+    return MakeStep({.Run = [](const std::function<void()>& pDone) {
         LuaMgr::Call("LevelView.SuccessAniVarInit");
-        const std::function<void()> none;
-        // Scripts may call it after the show.
-        const std::function<void()> done = [&a, completed = std::weak_ptr(completed)] {
-            if (const auto stillThere = completed.lock()) {
-                *stillThere = true;
-                a.GetSelfState().Set(BT::EState::LevelSuccessHFRewardCompleted, true);
-            }
-        };
-        LuaMgr::Call("LevelView.ShowSettlementAni", none, done);
-    };
-    return MakeStep({.Begin = begin, .IsOver = [completed](float) { return *completed; }});
+        LuaMgr::Call("LevelView.ShowSettlementAni", std::function<void()>(), pDone);
+    }});
 }
 
 NodePtr HFDestroy(LSAgent& a) {
@@ -106,31 +103,19 @@ NodePtr HFDestroy(LSAgent& a) {
 }
 
 NodePtr LevelSuccessEnd(LSAgent& a) {
-    const auto completed = std::make_shared<bool>(false);
-    const auto begin = [&a, completed] {
-        *completed = false;
+    return MakeStep({.Run = [&a](const std::function<void()>& pDone) {
         if (a.Env().Context.Has<Eliminate::Board>()) {  // it may have gone behind the window
             a.Env().MatchApi->UnlockMatch();
         }
         Tell(GlobalEvent::Global_LevelRewardCollect);
-        const auto close = [completed] {
+        const auto close = [pDone] {
             LuaUIMgr::Instance()->CloseWindow(Window, true, true);
             Tell(GlobalEvent::Global_LevelSuccessFinished);
-            *completed = true;
+            pDone();
         };
-        const auto hide = [](Engine::Handle<LevelRewardView> pView, float pSeconds,
-                             std::function<void()> pClose) -> Engine::Task<> {
-            co_await Engine::Seconds(pSeconds);
-            if (pView) {
-                pView->DoHide(pClose);
-            } else {
-                pClose();
-            }
-        };
-        a.Routines.Start(hide(a.RewardView, a.Config.LevelSuccessEnd.DelayHideRewardViewTime, close));
+        a.Routines.Start(Hide(a.RewardView, a.Config.LevelSuccessEnd.DelayHideRewardViewTime, close));
         a.RewardView = nullptr;
-    };
-    return MakeStep({.Begin = begin, .IsOver = [completed](float) { return *completed; }});
+    }});
 }
 
 }  // namespace Tolvar::LevelSuccess

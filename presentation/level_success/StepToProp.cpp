@@ -71,7 +71,7 @@ StepToProp::StepToProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pAgent.Config.
     }
 }
 
-bool StepToProp::IsOver() {
+bool StepToProp::IsOver(float) {
     if (mAgent.IsSkipped()) {
         mAgent.SetStepCountText(0);
         return true;

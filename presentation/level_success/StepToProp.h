@@ -15,7 +15,7 @@ public:
     explicit StepToProp(LSAgent& pAgent);
     ~StepToProp();
     StepToProp(const StepToProp&) = delete;
-    bool IsOver();
+    bool IsOver(float pSeconds);
 
 private:
     struct ItemView;

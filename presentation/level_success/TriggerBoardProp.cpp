@@ -25,7 +25,7 @@ namespace {
 
 constexpr float CHECK_TIME = 0.5f;
 constexpr int UnderTheScreensParts = 4990;
-const int CoinGoal = LogicApi::TransformCellType2CellId(CellType::Coin, ColorType::None, 1);
+const int CoinGoal = CellIdOf(CellType::Coin);
 
 }  // namespace
 
@@ -168,7 +168,7 @@ void TriggerBoardProp::OnSingleCoinArrivedGirl() {
     mAgent.Env().ViewApi->RefreshGoal(CoinGoal, -1);
 }
 
-bool TriggerBoardProp::IsOver() {
+bool TriggerBoardProp::IsOver(float) {
     if (mAgent.IsSkipped()) {
         OnAllCompleted();
         return true;

@@ -15,7 +15,7 @@ public:
     explicit TriggerBoardProp(LSAgent& pAgent);
     ~TriggerBoardProp();
     TriggerBoardProp(const TriggerBoardProp&) = delete;
-    bool IsOver();
+    bool IsOver(float pSeconds);
 
 private:
     class CoinView;

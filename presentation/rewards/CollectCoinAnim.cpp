@@ -2,17 +2,12 @@
 
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
-#include "engine/core/Random.h"
+#include "presentation/rewards/Parts.h"
 #include "presentation/rewards/UICoinView.h"
 
 using Engine::Task;
 
 namespace Tolvar {
-
-glm::vec2 CollectCoinAnim::GetRandomPos(const glm::vec2& pCenter, float pRadius) {
-    const auto [x, y] = Engine::Random::InsideUnitCircle();
-    return pCenter + glm::vec2(x, y) * pRadius;
-}
 
 void CollectCoinAnim::ProcessAnim(std::function<void()> pCompleted) {
     const auto run = [](CollectCoinAnim& pSelf, std::function<void()> pDone) -> Task<> {

@@ -40,12 +40,6 @@ public:
     /// The coins are gone when the task goes.
     Engine::Task<> ProcessAnimAsync();
 
-    /// Anywhere within the circle.
-    static glm::vec2 GetRandomPos(const glm::vec2& pCenter, float pRadius);
-    static glm::vec3 GetRandomPos(const glm::vec3& pCenter, float pRadius) {
-        return {GetRandomPos(glm::vec2(pCenter), pRadius), pCenter.z};
-    }
-
 private:
     Engine::Task<> CoinFlyAsync();
 

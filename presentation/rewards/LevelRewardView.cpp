@@ -1,5 +1,6 @@
 #include "presentation/rewards/LevelRewardView.h"
 
+#include "board/rules/BezierCurveUtil.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/animation/Tween.h"
 #include "engine/async/Wait.h"
@@ -289,9 +290,8 @@ Task<> LevelRewardView::FlyTag(size_t pIndex, size_t pTag) {
     }
     const std::function<void(float)> step = [&](float pShare) {
         const float way = config.MoveCurve.Evaluate(pShare, pShare);
-        const float rest = 1 - way;
-        tag->AddRect().SetAnchoredPosition(rest * rest * config.BeginPosOffset + 2 * way * rest * config.CtrlPosOffset +
-                                           way * way * config.EndPosOffset);
+        tag->AddRect().SetAnchoredPosition(
+            BezierCurveUtil::GetBezier2Pos(way, config.BeginPosOffset, config.CtrlPosOffset, config.EndPosOffset));
         tag->SetLocalScale(config.ScaleCurve.Evaluate(pShare, 1));
         group.Alpha = config.AlphaCurve.Evaluate(pShare, 1);
     };

@@ -22,6 +22,9 @@ T* PartOf(const Engine::SceneObject* pObject, std::string_view pPath) {
 /// A picture by the name of its file; nobody misses one without a name.
 std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& pName);
 
+/// Anywhere in a circle.
+glm::vec3 GetRandomPos(const glm::vec3& pCenter, float pRadius);
+
 /// Calls pStep after a delay with the share of the time, from 0 to 1.
 Engine::Task<> Over(float pDelay, float pDuration, std::function<void(float pShare)> pStep);
 

@@ -3,6 +3,7 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "presentation/rewards/Parts.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "ui/Feedback.h"
 
@@ -37,11 +38,6 @@ void RewardFlyAnimBase::Dispose() {
     IsPlaying = false;
     mRoutines.StopAll();
     mUsing.clear();
-}
-
-glm::vec3 RewardFlyAnimBase::GetRandomPos(const glm::vec3& pCenter, float pRadius) {
-    const auto [x, y] = Random::InsideUnitCircle();
-    return pCenter + glm::vec3(x, y, 0) * pRadius;
 }
 
 glm::vec3 RewardFlyAnimBase::CornerOf(const glm::vec3& pA, const glm::vec3& pB) {

@@ -35,8 +35,6 @@ public:
     void OnEngineUpdate() override;
     void Dispose() override;
 
-    /// Anywhere in a circle.
-    static glm::vec3 GetRandomPos(const glm::vec3& pCenter, float pRadius);
     /// pReach is the width and height within which it varies.
     static glm::vec3 GetRandomCtrlPoint(const RewardCtrlPoint& pConfig, const glm::vec3& pCtrl, const glm::vec3& pBegin,
                                         const glm::vec3& pTarget, const glm::vec2& pReach);
