@@ -103,7 +103,7 @@ ScriptRef ToTable(const std::map<int, int>& pCounts, ScriptRef& pBuffer, bool pU
 }
 ScriptRef sGoals, sCollected;
 
-const int CoinGoal = LogicApi::TransformCellType2CellId(CellType::Coin, ColorType::None, 1);
+const int CoinGoal = CellIdOf(CellType::Coin);
 
 void BindWays(Script& pScript) {
     BindEnum<ELevelMode>(pScript, "ELevelMode");

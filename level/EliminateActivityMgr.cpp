@@ -130,7 +130,7 @@ bool EliminateActivityMgr::TryCollectInBonusTime(GridPosition pPlace) {
 void EliminateActivityMgr::Handle_Eli_Goal_AllCompleted(int, const Value&, const Value&) {
     const int steps = EcsController::MainEnv()->LogicApi->GetRemainStep();
     for (auto& [cellId, item] : mFocusItemDict) {
-        const auto [type, color, hp] = LogicApi::TransformCellId2CellType(cellId);
+        const auto [type, color, hp] = SplitCellId(cellId);
         const bool isNormal = type == CellType::Normal && color <= ColorType::Color5;
         item.Count += isNormal ? BonusNormal * steps : LogicApi::CheckIsProp(type) ? steps : 0;
     }

@@ -73,8 +73,7 @@ void WinStreakController::ShowInBox(const WinStreakConfig::Slot& pSlot, const gl
                                     CellType pProp, GridPosition pPlace) {
     constexpr int FirstLayer = 4210;
     EcsEnv& env = mPool.Env;
-    auto& piece =
-        dynamic_cast<PropView&>(*mPool.SpawnCell(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
+    auto& piece = dynamic_cast<PropView&>(*mPool.SpawnCell(CellIdOf(pProp)));
     piece.SetIsSuper(pProp == CellType::Rainbow && env.LogicApi->CheckIsSuperRainbow());
     piece.SetPos(pFrom);
     piece.SetScreenLayer(FirstLayer + pOrder * 10);

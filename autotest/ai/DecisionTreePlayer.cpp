@@ -111,8 +111,7 @@ int DecisionTreePlayer::CalculateSingleScore(EcsEnv& pEnv, const EliDataItem& pI
     const bool isOfCell = pItem.DataType == EliDataItemType::Eliminate ||
                           pItem.DataType == EliDataItemType::CombineProp ||
                           pItem.DataType == EliDataItemType::TriggerProp;
-    const int id = isOfCell ? LogicApi::TransformCellType2CellId(pItem.Cell, pItem.Color, pItem.Hp)
-                            : static_cast<int>(pItem.DataType);
+    const int id = isOfCell ? CellIdOf(pItem.Cell, pItem.Color, pItem.Hp) : static_cast<int>(pItem.DataType);
     const auto row = mScores.find(id);
     if (row == mScores.end()) {
         return 0;  // nobody has said what it is worth

@@ -25,7 +25,7 @@ double WorkLeft(EcsEnv& pBoard) {
     }
     double work = logic.GetRemainGoalsLayers();
     for (const auto& [goal, left] : pBoard.Context.Get<GoalMgr>().Data) {
-        work += LogicApi::TransformCellId2CellType(goal).Type == CellType::Coin ? left : 0;  // has no layers
+        work += KindOf(goal) == CellType::Coin ? left : 0;  // has no layers
     }
     const auto& boards = pBoard.Context.Get<MultiBoardMgr>();
     if (boards.Enable && (boards.State != MultiBoardState::Idle || logic.GetLevelState() == LevelState::CameraMoving)) {

@@ -127,11 +127,11 @@ bool FindGoals(EcsEnv& pEnv, std::array<bool, MatrixIndex::Count>& pFlags) {
     size_t known = 0;
     for (int i = MatrixIndex::FirstGoal; i < MatrixIndex::FirstPiece; ++i) {
         const auto& [type, color, hp] = sChannels[static_cast<size_t>(i)];
-        const int goal = pEnv.Config->GetCell(LogicApi::TransformCellType2CellId(type, color, hp)).GoalId;
+        const int goal = pEnv.Config->GetCell(CellIdOf(type, color, hp)).GoalId;
         known += remaining.Find(goal) != nullptr;
         pFlags[static_cast<size_t>(i)] = pEnv.LogicApi->CheckIsValidGoal(goal) ||
                                          (type == Ice && pEnv.LogicApi->CheckIsValidGoal(  // mermaids lie below it
-                                                             LogicApi::TransformCellType2CellId(Mermaid, {}, 0)));
+                                                             CellIdOf(Mermaid, {}, 0)));
     }
     return known == remaining.Size();
 }

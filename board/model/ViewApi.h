@@ -1,6 +1,6 @@
 #pragma once
 
-#include "board/model/Cue.h"
+#include "board/model/ViewCmd.h"
 #include "engine/core/NamedEnum.h"
 #include "ids/SoundIds.h"
 
@@ -59,7 +59,7 @@ public:
     virtual ~ViewApi() = default;
 
     /// What only its own view has to know. Nothing happens while that is missing.
-    virtual void Tell(Entity& pEntity, const Cue& pCue) {}
+    virtual void Tell(Entity& pEntity, const ViewCmd& pCmd) {}
 
     // ---- Touches
     virtual void CellBeClicked(Entity& pGrid) {}
@@ -87,19 +87,15 @@ public:
     virtual void CellDestroyOnSlideEnter(Entity& pCell, float pDuration) {}
 
     // ---- Cells come, are hit and go
-    virtual void OnHpChanged(Entity& pCell, int pHp, int pPrevious) {}
+    void OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
+        Tell(pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp, .PreHp = pPrevious});
+    }
     /// It is new and has an empty LogicView.
     virtual void InitView(Entity& pEntity) {}
     /// The entity keeps its LogicView; its picture goes back to where it came from.
     virtual void Despawn(Entity& pEntity) {}
 
     // ---- Special pieces
-    virtual void PropTrigger_Row(Entity& pCell) {}
-    virtual void PropTrigger_Col(Entity& pCell) {}
-    virtual void PropTrigger_Bomb(Entity& pCell, bool pIsTriggeredByRainbow, bool pHideAfterTrigger) {}
-    virtual void PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) {}
-    virtual void PropTrigger_BombRow(Entity& pCell) {}
-    virtual void PropTrigger_BombCol(Entity& pCell) {}
     virtual void AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {}
     virtual void PlayConvertSkillEffect(const SkillCfg& pSkill, const HMath::HVector3& pPosition) {}
 
@@ -111,7 +107,6 @@ public:
     virtual void BeSelectedByRainbow(Entity& pCell) {}
     /// Only selected cells keep that look.
     virtual void SyncRainbowBeSelectedViewToLogicAfterRecover() {}
-    virtual void PropRainbowExplode(Entity& pRainbow, float pDelay) {}
     virtual void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) {}
 
     // ---- Boosters and rewards

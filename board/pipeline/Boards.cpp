@@ -106,7 +106,7 @@ std::map<int, int> CountMissingGoals(EcsEnv& pEnv) {
     }
     std::map<int, int> missing;
     for (const auto& [goal, left] : pEnv.Context.Get<GoalMgr>().Data) {
-        const CellType kind = LogicApi::TransformCellId2CellType(goal).Type;
+        const CellType kind = KindOf(goal);
         if (left > 0 && left < LogicApi::Forever && !entering.contains(goal) && !KindRules::Of(kind).IsEndless) {
             missing[goal] = left;
         }
@@ -120,8 +120,7 @@ std::map<int, int> CountMissingGoals(EcsEnv& pEnv) {
     std::set<const Entity*> counted;
     for (const Entity& grid : pEnv.Context.Each<ThrowCellData>()) {
         const auto& thrown = grid.Get<ThrowCellData>();  // once there is room
-        add(pEnv.Config->GetCell(LogicApi::TransformCellType2CellId(thrown.Cell, thrown.Color, thrown.Hp)).GoalId,
-            thrown.Count);
+        add(pEnv.Config->GetCell(CellIdOf(thrown.Cell, thrown.Color, thrown.Hp)).GoalId, thrown.Count);
         counted.insert(pEnv.Context.Find(thrown.SrcCell));
     }
     std::set<CellType> throwers;

@@ -1,5 +1,6 @@
 #include "board/pipeline/ColorMap.h"
 
+#include "board/model/CellId.h"
 #include "board/model/LevelData.h"
 #include "framework/logging/HLog.h"
 
@@ -90,8 +91,8 @@ public:
           mRows(LevelData::BoardRows * static_cast<int>(pLevel.BoardDatas.size())),
           mMap(mRows, LevelData::BoardColumns) {
         for (const CreateCellDataItem& item : pLevel.CreateCellDatas) {
-            if (IsNormal(item.CellId)) {
-                mColors.push_back(ColorOf(item.CellId));
+            if (KindOf(item.CellId) == CellType::Normal) {
+                mColors.push_back(static_cast<int>(ColorOf(item.CellId)));
             }
         }
         FindGroups();
@@ -109,15 +110,12 @@ public:
                 color = mRand.GetRandomColor(mColors);
             }
             if (color != ColorMap::None) {
-                pGrid.Mid = 1010001 + 100 * color;
+                pGrid.Mid = CellIdOf(CellType::Normal, static_cast<ColorType>(color));
             }
         });
     }
 
 private:
-    static bool IsNormal(int pCellId) { return pCellId / 10000 == 101; }
-    static int ColorOf(int pCellId) { return pCellId % 10000 / 100; }
-
     /// All places, row by row from the lowest board's first.
     template <class Visit>
     void ForEachGrid(const Visit& pVisit) {
@@ -177,8 +175,9 @@ private:
 
     void InitColorMap() {
         ForEachGrid([&](GridPosition pPlace, const GridDataItem& pGrid) {
+            const bool isNormal = KindOf(pGrid.Mid) == CellType::Normal;
             mMap.At(pPlace.Row, pPlace.Column) = pGrid.MidIsRandomColor ? ColorMap::Random
-                                                 : IsNormal(pGrid.Mid)  ? ColorOf(pGrid.Mid)
+                                                 : isNormal             ? static_cast<int>(ColorOf(pGrid.Mid))
                                                                         : ColorMap::None;
         });
     }

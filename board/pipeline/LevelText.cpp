@@ -1,6 +1,7 @@
 #include "board/pipeline/LevelText.h"
 
 #include "board/model/BigCellShape.h"
+#include "board/model/CellId.h"
 #include "board/model/LevelData.h"
 #include "engine/core/Data.h"
 #include "engine/core/ReadNumber.h"
@@ -349,7 +350,7 @@ private:
         const auto mark = [&](Files::GridDataItem& pGrid, bool pIsBackwards) {
             const GridPosition position = {pGrid.row(), pGrid.col()};
             const auto isAnchor = [&](int pLayer, int pCellId, int pSize) {
-                const CellType kind = static_cast<CellType>(pCellId / 10000 - 100);
+                const CellType kind = KindOf(pCellId);
                 if (pCellId <= 0 || !IsBigKind(kind) || covered.contains({pLayer, position})) {
                     return false;
                 }

@@ -33,7 +33,7 @@ void CreateCells(EcsEnv& pEnv) {
     EachItem(pEnv, [&](const GridDataItem& pItem, GridPosition pPosition) {
         const auto create = [&](int pId, bool pIsBigCell, int pSize, const TopBigCellParam* pParam) {
             if (pId > 0 && pIsBigCell) {
-                const auto [type, color, hp] = LogicApi::TransformCellId2CellType(pId);
+                const auto [type, color, hp] = SplitCellId(pId);
                 logic.CreateBigCell(type, color, hp, pPosition, pSize, pParam);
             }
         };
@@ -45,7 +45,7 @@ void CreateCells(EcsEnv& pEnv) {
         Entity& grid = *logic.GetGrid(pPosition);
         const auto create = [&]<class Layer>(Layer, int pId, int pParams = 0) {
             if (pId > 0) {
-                const auto [type, color, hp] = LogicApi::TransformCellId2CellType(pId);
+                const auto [type, color, hp] = SplitCellId(pId);
                 grid.Replace<Layer>({logic.CreateCell(type, color, hp, pPosition, pParams)});
                 grid.Replace<CellGeneratingData>({CellGeneratingType::GenerateCreateBoard});
             }

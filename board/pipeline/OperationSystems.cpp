@@ -26,7 +26,7 @@ namespace Tolvar::Eliminate {
 // ---- Records
 
 void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, ColorType pColor) {
-    const bool isKnown = pEnv.Config->HasCell(LogicApi::TransformCellType2CellId(pType, pColor, 1));
+    const bool isKnown = pEnv.Config->HasCell(CellIdOf(pType, pColor));
     if (Entity* grid = pEnv.LogicApi->GetGrid(pPosition); grid && isKnown) {
         pEnv.GenerateApi->ConvertToOtherCell({.Reason = EliminateReason::Test,
                                               .EliType = EliType::Test,

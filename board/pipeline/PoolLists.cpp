@@ -1,6 +1,7 @@
 #include "board/pipeline/PoolLists.h"
 
 #include "board/model/BigCellShape.h"
+#include "board/model/CellId.h"
 #include "board/model/LevelData.h"
 #include "board/pipeline/EliPoolEnum.h"
 
@@ -22,18 +23,13 @@ void Add(Counts& pCounts, const EliPool& pPool, int pCount) {
     count.set_value(pCount);
 }
 
-/// Kind and colour.
-int ElementOf(int pCellId) {
-    return pCellId / 100;
-}
-
 }  // namespace
 
 Files::LevelCommonResData CommonPools() {
     Files::LevelCommonResData list;
     for (const EliPool& pool : kViewPools) {
         if (pool.Id < kFirstObstacle) {
-            const bool isNormal = pool.CellId / 10000 - 100 == static_cast<int>(CellType::Normal);
+            const bool isNormal = KindOf(pool.CellId) == CellType::Normal;
             Add(*list.mutable_viewdata(), pool, pool.Id == 0 ? 100 : isNormal ? 30 : 2 * kSome);
         }
     }
@@ -67,7 +63,7 @@ Files::LevelSpecialResData PoolsFor(const LevelData& pLevel) {
         for (const auto& [position, grid] : board.GridDatas) {
             // All grids of a big cell together have one view.
             const auto addLayer = [&](int pCellId, bool pIsAnchor) {
-                const bool isPart = IsBigKind(static_cast<CellType>(pCellId / 10000 - 100)) && !pIsAnchor;
+                const bool isPart = IsBigKind(KindOf(pCellId)) && !pIsAnchor;
                 add(pCellId, isPart ? 0 : 1);
             };
             addLayer(grid.Widget, false);

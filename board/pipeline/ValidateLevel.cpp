@@ -32,10 +32,6 @@ const GridDataItem* FindGrid(const BoardData& pBoard, GridPosition pPosition) {
     return grid && grid->IsValid ? grid : nullptr;
 }
 
-CellType KindOf(int pCellId) {
-    return pCellId > 0 ? static_cast<CellType>(pCellId / 10000 - 100) : CellType::None;
-}
-
 /// A layer that big cells can be on.
 struct Layer {
     int GridDataItem::*Cell;
@@ -242,7 +238,7 @@ private:
         for (const BoardData& board : mLevel.BoardDatas) {
             for (const auto& [position, grid] : board.GridDatas) {
                 if (grid.IsValid && !grid.IsHideGrid && KindOf(grid.Top) == CellType::Cloud) {
-                    const auto [part, index] = LogicApi::UnpackageParams(grid.TopParams);
+                    const auto [part, index] = UnpackageParams(grid.TopParams);
                     centres[index] += part == 2;
                 }
             }

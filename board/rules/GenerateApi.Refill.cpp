@@ -33,7 +33,7 @@ void GenerateApi::SetColorCount(int pCount) {
     level->ColorCount = pCount;
     level->CreateCellDatas.clear();
     for (int color = 1; color <= pCount; ++color) {
-        const int id = LogicApi::TransformCellType2CellId(CellType::Normal, static_cast<ColorType>(color), 1);
+        const int id = CellIdOf(CellType::Normal, static_cast<ColorType>(color));
         level->CreateCellDatas.push_back({.CellId = id, .Weight = 1, .CellParams = {}});
     }
     State.Basic = SpawnPoint::MakeTable(level->CreateCellDatas);
@@ -41,9 +41,8 @@ void GenerateApi::SetColorCount(int pCount) {
 }
 
 void GenerateApi::ForceSetBasicCreateDatas() {
-    std::erase_if(State.Basic, [](const SpawnPoint::Entry& pEntry) {
-        return LogicApi::TransformCellId2CellType(pEntry.CellId).Type != CellType::Normal;
-    });
+    std::erase_if(State.Basic,
+                  [](const SpawnPoint::Entry& pEntry) { return KindOf(pEntry.CellId) != CellType::Normal; });
     for (auto& [place, point] : State.SpawnPoints) {
         point.SetTable(State.Basic);
     }
@@ -52,7 +51,7 @@ void GenerateApi::ForceSetBasicCreateDatas() {
 void GenerateApi::InitCreateFocusGoalsData() {
     ZelFramework::OrderedMap<int, double> missing;
     for (const auto& [goal, count] : mEnv.Context.Get<GoalMgr>().Data) {
-        const CellType type = LogicApi::TransformCellId2CellType(goal).Type;
+        const CellType type = KindOf(goal);
         if (type != CellType::None && type != CellType::Normal) {
             missing.Set(goal, count);
         }
@@ -149,7 +148,7 @@ NewCell GenerateApi::GetNewCell(GridPosition pPosition) {
             break;
         }
     }
-    const auto [type, color, hp] = LogicApi::TransformCellId2CellType(picked.CellId);
+    const auto [type, color, hp] = SplitCellId(picked.CellId);
     return {type, color, hp, picked.CellParams};
 }
 
@@ -157,7 +156,7 @@ int GenerateApi::GetNewCellHp(CellType pType, ColorType pColor) {
     for (const auto& [place, point] : State.SpawnPoints) {
         int found = 0;
         point.EachCellId([&](int pCellId) {
-            const auto [type, color, hp] = LogicApi::TransformCellId2CellType(pCellId);
+            const auto [type, color, hp] = SplitCellId(pCellId);
             found = found == 0 && type == pType && color == pColor ? hp : found;
         });
         if (found != 0) {

@@ -470,7 +470,7 @@ void HintApi::ShuffleBoard(const Arrangement& pArrangement, bool pHasAnim, int p
         mEnv.ViewApi->Tell(cell, {.Cmd = ViewCmdType::ShuffleFly,
                                   .Duration = pHasAnim ? cfg.View.ShuffleFlyTime : 0,
                                   .Delay = static_cast<float>(pDelayTime) / 1000,
-                                  .TargetPos = grid.Get<Position>().Value});
+                                  .TargetPos = grid.Get<Position>().Value.ConvertViewVector3()});
     }
     const int ticks = pHasAnim ? mEnv.Clock.Ticks(pDelayTime + cfg.Logic.ShuffleBoardTime) : 0;
     mEnv.Context.EntityOf<Board>()->Replace<ShufflingBoard>({.TargetFrame = ticks, .Grids = pArrangement.Grids});

@@ -83,7 +83,7 @@ LogicApi::CollectorQueue LogicApi::TryFindCollectorMgrQueueByCollectedCellId(int
 }
 
 Entity* LogicApi::TryGetValidCollector(int pCellId) {
-    if (!KindRules::Of(TransformCellId2CellType(pCellId).Type).IsCollected) {
+    if (!KindRules::Of(KindOf(pCellId)).IsCollected) {
         return nullptr;
     }
     const Entity* holder = TryFindCollectorMgrQueueByCollectedCellId(pCellId).Holder;

@@ -140,7 +140,7 @@ void LogicApi::ApplyTableRow(Entity& pCell, const CellItem& pRow) {
 }
 
 Entity& LogicApi::CreateCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition, int pParams) {
-    const int id = TransformCellType2CellId(pType, pColor, pHp);
+    const int id = CellIdOf(pType, pColor, pHp);
     const CellItem& row = mEnv.Config->GetCell(id);
     const EliminateReasonSet* reasons = mEnv.Config->GetEliminateReasonCfg(id);
 
@@ -200,7 +200,7 @@ void LogicApi::AimAtCollector(Entity& pCell, const Entity& pCollector) {
 }
 
 void LogicApi::UpdateCell(Entity& pCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition) {
-    const int id = TransformCellType2CellId(pType, pColor, pHp);
+    const int id = CellIdOf(pType, pColor, pHp);
     const CellItem& row = mEnv.Config->GetCell(id);
     const EliminateReasonSet* reasons = mEnv.Config->GetEliminateReasonCfg(id);
 
@@ -282,7 +282,7 @@ void LogicApi::OnCellHpZero(Entity& pCell) {
 
 Entity& LogicApi::CreateBigCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition, int pSize,
                                 const TopBigCellParam* pParam) {
-    const int id = TransformCellType2CellId(pType, pColor, pHp);
+    const int id = CellIdOf(pType, pColor, pHp);
     const CellItem& row = mEnv.Config->GetCell(id);
 
     Entity& cell = mEnv.Context.CreateEntity();
@@ -353,7 +353,7 @@ void LogicApi::InitBigCell(Entity& pBigCell) {
 }
 
 void LogicApi::UpdateBigCell(Entity& pBigCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition) {
-    const int id = TransformCellType2CellId(pType, pColor, pHp);
+    const int id = CellIdOf(pType, pColor, pHp);
     const CellItem& row = mEnv.Config->GetCell(id);
     pBigCell.Replace<CellCfg>({id, &row});
     pBigCell.Replace<CellColor>({pColor});

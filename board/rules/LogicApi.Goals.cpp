@@ -34,12 +34,12 @@ bool LogicApi::CheckGoalsAllComplete() {
 
 bool LogicApi::CheckHasGoal(CellType pType) {
     return std::ranges::any_of(mEnv.Context.Get<GoalMgr>().Data,
-                               [&](const auto& pGoal) { return TransformCellId2CellType(pGoal.first).Type == pType; });
+                               [&](const auto& pGoal) { return KindOf(pGoal.first) == pType; });
 }
 
 bool LogicApi::CheckHasGoal(CellType pType, ColorType pColor) {
     return std::ranges::any_of(mEnv.Context.Get<GoalMgr>().Data, [&](const auto& pGoal) {
-        const CellKind kind = TransformCellId2CellType(pGoal.first);
+        const CellKind kind = SplitCellId(pGoal.first);
         return kind.Type == pType && kind.Color == pColor;
     });
 }
@@ -169,7 +169,7 @@ void LogicApi::UpdateCompleteFrame(const Entity& pCell) {
     int wait = WithoutFlight;
     if (!pCell.Get<CellCfg>().Cfg->CollectTemplateName.empty()) {
         // The longest that it can take: where the icons stand is not the board's business.
-        const CellType goal = TransformCellId2CellType(pCell.Get<CellCfg>().Cfg->GoalId).Type;
+        const CellType goal = KindOf(pCell.Get<CellCfg>().Cfg->GoalId);
         const CollectGoalConfig& flight = Cfg().View.GetCollectGoalCfg(goal);
         wait = std::min(Ticks(flight.CollectTimeRange[1] + flight.CollectGoalDelayTime) + AfterFlight, Longest);
     }

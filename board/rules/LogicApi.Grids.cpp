@@ -526,7 +526,7 @@ std::string LogicApi::DebugBoardShowing(bool pDebug) {
 void LogicApi::DebugBoardState() {
     std::string text;
     for (const auto& [id, count] : State.BoardState) {
-        const auto [type, color, hp] = TransformCellId2CellType(id);
+        const auto [type, color, hp] = SplitCellId(id);
         text += Engine::NameOf(type) + ", " + Engine::NameOf(color) + ", " + std::to_string(hp) + " : [" +
                 std::to_string(count) + "]\n";
     }

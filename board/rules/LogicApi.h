@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/CellId.h"
 #include "board/model/EcsEnv.h"
 #include "board/model/components/Cells.h"
 #include "board/model/components/Grids.h"
@@ -112,28 +113,7 @@ public:
     /// It looks at the middle of these rows and columns.
     void CameraPosAdjust(int pRowMin, int pRowMax, int pColMin, int pColMax);
 
-    // ---- Cell ids and packed parameters
-
-    static int TransformCellType2CellId(CellType pType, ColorType pColor, int pHp) {
-        return 1'000'000 + static_cast<int>(pType) * 10'000 + static_cast<int>(pColor) * 100 + pHp;
-    }
-    struct CellKind {
-        CellType Type;
-        ColorType Color;
-        int Hp;
-    };
-    static CellKind TransformCellId2CellType(int pCellId) {
-        const int rest = pCellId - 1'000'000;
-        return {static_cast<CellType>(rest / 10'000), static_cast<ColorType>(rest % 10'000 / 100), rest % 100};
-    }
-    struct Params {
-        int Dir;  ///< the low part
-        int Cnt;  ///< the high part
-    };
-    static Params UnpackageParams(int pValue, int pSplit = 100) {
-        return pValue < pSplit ? Params{pValue % 10, pValue / 10} : Params{pValue % 100, pValue / 100};
-    }
-    static int PackageParams(int pDir, int pCnt) { return pDir + (pDir <= 9 && pCnt <= 9 ? 10 : 100) * pCnt; }
+    // ---- Kinds
 
     static bool CheckIsProp(CellType pType) { return pType >= CellType::Row && pType <= CellType::Rainbow; }
     static bool CheckIsPiece(CellType pType) { return pType >= CellType::Normal && pType <= CellType::Rainbow; }

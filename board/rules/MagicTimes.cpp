@@ -24,27 +24,27 @@ float MagicTimes::CalculateMoveTime(float pDistance, float pVelocity, float pAcc
 }
 
 MagicTimes::Sweep MagicTimes::SweepOf(EcsEnv& pEnv, SkillName pBooster, GridPosition pFirst) {
-    // What a screen of the usual shape shows around its middle, and how far a sweep goes beyond.
-    constexpr float HalfWidth = 6.1875f, HalfHeight = 11;
-    constexpr float BeginXOffset = 3, EndXOffset = 3, BeginYOffset = 1, EndYOffset = 2;
-    constexpr float BurstBeforeEnd = 0.16f;
+    constexpr float HalfWidth = 6.1875f, HalfHeight = 11;  // of what a screen of the usual shape shows
 
+    const SweepCfg& cfg = pEnv.Settings->Sweep;
     const SkillSequence_NonDir& course = pEnv.Settings->Skill(pBooster).SkillSeqLst.front().NonDirData;
     const HMath::HVector3 middle = pEnv.LogicApi->CalculateCameraPos(pEnv.Context.Get<MultiBoardMgr>().CurFocusPos);
     const HMath::HVector3 first = pEnv.LogicApi->TransformGPos2HVec3(pFirst);
     const bool isRow = pBooster == SkillName::MagicRow;
     Sweep sweep{};
-    sweep.Begin =
-        isRow ? middle.x.RawFloat() - HalfWidth - BeginXOffset : middle.y.RawFloat() + HalfHeight + BeginYOffset;
-    sweep.End = isRow ? middle.x.RawFloat() + HalfWidth + EndXOffset : middle.y.RawFloat() - HalfHeight - EndYOffset;
+    sweep.Begin = isRow ? middle.x.RawFloat() - HalfWidth - cfg.BeginXOffset
+                        : middle.y.RawFloat() + HalfHeight + cfg.BeginYOffset;
+    sweep.End =
+        isRow ? middle.x.RawFloat() + HalfWidth + cfg.EndXOffset : middle.y.RawFloat() - HalfHeight - cfg.EndYOffset;
     sweep.Velocity = static_cast<float>(course.TriggerBeginVelocity);
     sweep.Acceleration = static_cast<float>(course.TriggerAcceleration);
     sweep.DelayShowTime = static_cast<float>(course.DelayTriggerTime) / 1000;
     const auto timeTo = [&](float pPlace) {
         return CalculateMoveTime(pPlace - sweep.Begin, sweep.Velocity, sweep.Acceleration);
     };
-    sweep.Reach = timeTo((isRow ? first.x : first.y).RawFloat());
-    sweep.EndDelay = std::max(0.0f, timeTo(sweep.End) - BurstBeforeEnd);
+    const int grids = isRow ? cfg.MagicRowBeginTriggerGPosOffset : cfg.MagicColBeginTriggerGPosOffset;
+    sweep.Reach = timeTo(((isRow ? first.x : first.y) + pEnv.RuntimeEliLogicCfg->EliSize * grids).RawFloat());
+    sweep.EndDelay = std::max(0.0f, timeTo(sweep.End) - cfg.BurstBeforeEnd);
     return sweep;
 }
 

@@ -20,7 +20,7 @@ struct Sweep {
     float Velocity, Acceleration;
     float DelayShowTime;  ///< until it begins, in seconds
     float EndDelay;       ///< from then on until the burst at the end of a row
-    float Reach;          ///< … and until it is at the first grid
+    float Reach;          ///< … and until the first grid is hit
 };
 /// pBooster is MagicRow or MagicCol.
 Sweep SweepOf(EcsEnv& pEnv, SkillName pBooster, GridPosition pFirst);

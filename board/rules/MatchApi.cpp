@@ -285,7 +285,7 @@ void MatchApi::CombinePieces(const MatchResult& pResult, CellType pProp) {
         mEnv.ViewApi->Tell(*piece, {.Cmd = ViewCmdType::CellCombine,
                                     .Duration = duration,
                                     .Delay = delay,
-                                    .TargetPos = target.Get<Position>().Value,
+                                    .TargetPos = target.Get<Position>().Value.ConvertViewVector3(),
                                     .BoolArg = pResult.IsColorFul,
                                     .CombineAnim = anim});
         lastEnd = delay + duration;
@@ -300,7 +300,7 @@ void MatchApi::CombinePieces(const MatchResult& pResult, CellType pProp) {
     if (const Entity* piece = mEnv.LogicApi->GetGrid(center)->CellIn<Mid>()) {
         mEnv.Game.TryCollect(piece->Get<CellCfg>().Id, static_cast<int>(pResult.MatchedPoints.size()), center, delay);
     }
-    mEnv.Game.TryCollect(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1), 1, center, delay);
+    mEnv.Game.TryCollect(CellIdOf(pProp), 1, center, delay);
 }
 
 void MatchApi::EliminateNeighbours(const MatchResult& pResult) {

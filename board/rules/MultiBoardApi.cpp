@@ -151,8 +151,7 @@ void MultiBoardApi::SetupMultiBoardGoals() {
 void MultiBoardApi::CountGoalsInView(ZelFramework::OrderedMap<int, int>& pGoals) {
     LogicApi& logic = *mEnv.LogicApi;
     for (const auto& [id, count] : mEnv.Context.Get<GoalMgr>().Data) {
-        if ((count > 0 || LogicApi::CheckIsSpecialGoal(id)) &&
-            !LogicApi::CheckIsNoEliminate(LogicApi::TransformCellId2CellType(id).Type)) {
+        if ((count > 0 || LogicApi::CheckIsSpecialGoal(id)) && !LogicApi::CheckIsNoEliminate(KindOf(id))) {
             pGoals.Set(id, 0);
         }
     }

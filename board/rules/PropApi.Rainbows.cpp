@@ -141,8 +141,7 @@ bool PropApi::CompleteCellBeSelectedByRainbow(Entity& pCell, Entity& pRainbow, b
         } else {
             pGrid.Add<BeRainbowSelected>({pRainbow, pIsBySuper});
         }
-        mEnv.Game.TryCollect(LogicApi::TransformCellType2CellId(prop, ColorType::None, 1), 1, place,
-                             static_cast<float>(Cfg().EliminatingTime) / 1000);
+        mEnv.Game.TryCollect(CellIdOf(prop), 1, place, static_cast<float>(Cfg().EliminatingTime) / 1000);
     }
 
     ChangeFlyTarget(pCell);
@@ -306,7 +305,7 @@ void PropApi::TriggerCellBeSelectedByRainbow(Entity& pRainbow) {
                            ? TriggerTogether(pRainbow, data)
                            : TriggerInTurn(pRainbow, data);
     const HInt time = CalculateRainbowExplodeDelayTime(pRainbow, 0);
-    mEnv.ViewApi->PropRainbowExplode(pRainbow, time.RawFloat() / 1000);
+    mEnv.ViewApi->Tell(pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = time.RawFloat() / 1000});
     constexpr int Fading = 250;
     DestroyRainbow(pRainbow, (mEnv.Clock.Time2Frame(time) + pause).RawInt(), pause.RawInt() + Ticks(time + Fading));
 }
@@ -437,7 +436,7 @@ void PropApi::DestroyRainbow(Entity& pRainbow, int pEliDelay, int pDestroyDelay)
         mEnv.Context.CreateEntity().Add<RainbowSpecialPropData>(
             {.DelayCreateDelaySkillTriggerFrame = 1, .Rainbow = pRainbow, .GPos = place});
         grid->Replace<BeRainbowSelected>({pRainbow, IsSuper(pRainbow)});
-        mEnv.ViewApi->PropRainbowExplode(pRainbow, 0.01f);
+        mEnv.ViewApi->Tell(pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = 0.01f});
         pDestroyDelay = 2;
     }
     pRainbow.Add<DestroyEffect>({.TargetFrame = pDestroyDelay});
@@ -446,7 +445,7 @@ void PropApi::DestroyRainbow(Entity& pRainbow, int pEliDelay, int pDestroyDelay)
 void PropApi::ExplodeWithoutTargets(Entity& pRainbow, int pLeastTime) {
     constexpr int DestroyDelay = 2;
     const HInt wait = HMath::HMathUtil::Max(0, HInt(pLeastTime) - Elapsed(pRainbow));
-    mEnv.ViewApi->PropRainbowExplode(pRainbow, wait.RawFloat() / 1000);
+    mEnv.ViewApi->Tell(pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = wait.RawFloat() / 1000});
     DestroyRainbow(pRainbow, Ticks(wait), Ticks(wait) + DestroyDelay);
 }
 

@@ -72,7 +72,7 @@ void PropApi::Trigger_PropCombineProp(Entity& pCell, SkillName pSkill, const Ski
 
 void PropApi::TriggerRainbowBombFirstWave(Entity* pCell, int pEliIndex) {
     if (pCell && pCell->Has<Cell>() && pCell->Get<Cell>().CellType == CellType::Bomb) {
-        mEnv.ViewApi->PropTrigger_Bomb(*pCell, true, false);
+        mEnv.ViewApi->Tell(*pCell, {ViewCmdType::BombTrigger});
         Trigger_Bomb(*pCell, pEliIndex);
     }
 }

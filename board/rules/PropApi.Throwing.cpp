@@ -221,7 +221,7 @@ void PropApi::ThrowingCell(const ThrowCellData& pThrow, Entity& pLanding, HInt p
         mEnv.ViewApi->Tell(*source, {.Cmd = ViewCmdType::ThrowingCell,
                                      .Duration = mEnv.Clock.Frame2Time(ticks + ShownLonger) - delay,
                                      .Delay = delay,
-                                     .TargetPos = end});
+                                     .TargetPos = end.ConvertViewVector3()});
     }
 }
 

@@ -5,8 +5,8 @@ namespace Tolvar::Eliminate {
 
 void BoardSettings::Describe(Engine::Fields& pFields) {
     std::map<std::string, std::vector<SkillSequence>> skills;
-    pFields.List("Logic, SwapTouch, Charge, MultiBoard, LevelSuccess, View, Cells, Skills", Logic, SwapTouch, Charge,
-                 MultiBoard, LevelSuccess, View, Cells, skills);
+    pFields.List("Logic, SwapTouch, Sweep, Charge, MultiBoard, LevelSuccess, View, Cells, Skills", Logic, SwapTouch,
+                 Sweep, Charge, MultiBoard, LevelSuccess, View, Cells, skills);
     for (size_t i = 0; i < Skills.size(); ++i) {
         Skills[i].Skill = static_cast<SkillName>(i);
         const auto found = skills.find(Engine::NameOf(Skills[i].Skill));

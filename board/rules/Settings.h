@@ -261,6 +261,16 @@ struct SwapTouchCfg {
            IsSwapCalculateBeginGPosToleranceForWholeBoard, SwapCheckHalfAngle)
 };
 
+/// How far the boosters that sweep along a row and down a column begin and end beyond the screen, in the board's units.
+struct SweepCfg {
+    float BeginXOffset = 0, EndXOffset = 0, BeginYOffset = 0, EndYOffset = 0;
+    float BurstBeforeEnd = 0;  ///< seconds from the burst that ends a row's to its last place
+    /// So many grids right of the first one, or above it, the rules begin their work.
+    int MagicRowBeginTriggerGPosOffset = 0, MagicColBeginTriggerGPosOffset = 0;
+    FIELDS(BeginXOffset, EndXOffset, BeginYOffset, EndYOffset, BurstBeforeEnd, MagicRowBeginTriggerGPosOffset,
+           MagicColBeginTriggerGPosOffset)
+};
+
 struct EliLevelSuccessCfg {
     int AnimTime = 0;
     int PropTriggerDelayTime = 0;
@@ -467,6 +477,7 @@ struct CellConfigs {
 struct BoardSettings {
     EliLogicCfg Logic;
     SwapTouchCfg SwapTouch;
+    SweepCfg Sweep;
     EliChargeCfg Charge;
     Eliminate::MultiBoardCfg MultiBoard;
     EliLevelSuccessCfg LevelSuccess;

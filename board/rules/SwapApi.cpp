@@ -138,7 +138,7 @@ void SwapApi::CombineProps(Entity& pBegin, Entity& pEnd) {
     } else {
         mEnv.ViewApi->Tell(from, {.Cmd = ViewCmdType::CellSwap,
                                   .Duration = seconds,
-                                  .TargetPos = pEnd.Get<Position>().Value,
+                                  .TargetPos = pEnd.Get<Position>().Value.ConvertViewVector3(),
                                   .IsSwapBegin = true});
     }
     PropCombineProp combination{false, fromType, from.Get<IsSuperProp>().Value, toType, to.Get<IsSuperProp>().Value};

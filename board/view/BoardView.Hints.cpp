@@ -111,7 +111,7 @@ void BoardView::HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) {
         CancelHintEffect(pCell);
         PlayHintEffect(pCell, pHint);
     }
-    Tell(&pCell, cmd);
+    Send(&pCell, cmd);
 }
 
 void BoardView::PlayHintEffect(Entity& pCell, const HintData& pHint) {
@@ -141,7 +141,7 @@ void BoardView::CancelHintEffect(Entity& pCell) {
 }
 
 void BoardView::HintCancel(Entity& pCell) {
-    Tell(&pCell, {ViewCmdType::HintCancel});
+    Send(&pCell, {ViewCmdType::HintCancel});
     CancelHintEffect(pCell);
 }
 

@@ -11,7 +11,7 @@ namespace Tolvar::Eliminate {
 // ---- Rockets that the rules steer
 
 void BoardView::EliminateBigRocket(Entity& pCell, const EliminateRocketDatas& pDatas) {
-    Tell(&pCell, {.Cmd = ViewCmdType::EliminateBigRocket, .Rocket = &pDatas});
+    Send(&pCell, {.Cmd = ViewCmdType::EliminateBigRocket, .Rocket = &pDatas});
 }
 
 void BoardView::EliminateBigRocket(Entity&, const std::vector<Entity*>& pRockets, const HVector3& pStart) {
@@ -55,7 +55,7 @@ void BoardView::ShakeSushi(float pDeltaTime) {
             const auto& sushi = entity.Get<SushiCtrl>();
             for (GridPosition place : sushi.Index == index ? sushi.Children : std::vector<GridPosition>()) {
                 const Entity* grid = mEnv.LogicApi->GetGrid(place);
-                Tell(grid ? grid->CellIn<Mid>() : nullptr,
+                Send(grid ? grid->CellIn<Mid>() : nullptr,
                      {.Cmd = ViewCmdType::CellShake_Sushi, .IntArg = static_cast<int>(shakes.ValidTimeList.size())});
             }
         }

@@ -19,32 +19,6 @@ namespace Tolvar::Eliminate {
 
 // ---- Special pieces
 
-void BoardView::PropTrigger_Row(Entity& pCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::RowTrigger, .SelfPos = PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(Sound::LineTrigger);
-}
-void BoardView::PropTrigger_Col(Entity& pCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::ColTrigger, .SelfPos = PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(Sound::LineTrigger);
-}
-void BoardView::PropTrigger_Bomb(Entity& pCell, bool, bool pHideAfterTrigger) {
-    Tell(&pCell, {.Cmd = ViewCmdType::BombTrigger, .SelfPos = PlaceOf(pCell), .BoolArg = pHideAfterTrigger});
-    mEnv.AudioApi->PlaySound(Sound::BombTrigger);
-}
-void BoardView::PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) {
-    Tell(&pCell,
-         {.Cmd = ViewCmdType::Line2Trigger, .SelfPos = PlaceOf(pCell), .SwapDir = pSwapDir, .FromCell = pFromCell});
-    mEnv.AudioApi->PlaySound(Sound::LineCombine);
-}
-void BoardView::PropTrigger_BombRow(Entity& pCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::BombRowTrigger, .SelfPos = PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(Sound::BombLineCombine);
-}
-void BoardView::PropTrigger_BombCol(Entity& pCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::BombColTrigger, .SelfPos = PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(Sound::BombLineCombine);
-}
-
 void BoardView::AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {
     Entity* cell = pGrid.CellIn<Mid>();
     const bool isBomb = pWave.Skill == SkillName::Bomb;
@@ -56,7 +30,7 @@ void BoardView::AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {
     const glm::vec3 way = PlaceOf(pGrid) - pWave.SrcPos;
     const float distance = glm::length(way);
     const float grids = distance / mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
-    Tell(cell, {.Cmd = ViewCmdType::CellWave,
+    Send(cell, {.Cmd = ViewCmdType::CellWave,
                 .Duration = wave.Duration.Evaluate(grids),
                 .Vec3Arg = way / std::max(distance, 0.001f) * wave.Strength.Evaluate(grids),
                 .AnimCurve = &wave.Course});
@@ -97,7 +71,7 @@ void BoardView::PropRainbowLink(Entity& pRainbow, const HVector3& pTarget, Entit
     }
     const bool isLifted = pRainbow.Get<RainbowSelectTargetData>().CreateProp == CellType::None;
     const glm::vec3 lift(mPool.Settings->RainbowTarget.Offset, 0);
-    Tell(&pRainbow, {.Cmd = ViewCmdType::RainbowLink,
+    Send(&pRainbow, {.Cmd = ViewCmdType::RainbowLink,
                      .TargetPos = pTarget.ConvertViewVector3() + (isLifted ? lift : glm::vec3(0)),
                      .TargetColor = pLinkColor,
                      .IsBySuper = pIsBySuper,
@@ -107,18 +81,14 @@ void BoardView::PropRainbowLink(Entity& pRainbow, const HVector3& pTarget, Entit
 
 void BoardView::BeSelectedByRainbow(Entity& pCell) {
     const Entity* grid = pCell.Has<GridPos>() ? mEnv.LogicApi->GetGrid(pCell.Get<GridPos>().Value) : nullptr;
-    Tell(&pCell, {.Cmd = ViewCmdType::BeSelectedByRainbow, .BoolArg = grid && LogicApi::CheckHasChain(*grid)});
+    Send(&pCell, {.Cmd = ViewCmdType::BeSelectedByRainbow, .BoolArg = grid && LogicApi::CheckHasChain(*grid)});
 }
 void BoardView::SyncRainbowBeSelectedViewToLogicAfterRecover() {
     for (Entity& cell : mEnv.Context.Each<Cell>()) {
         if (!cell.Has<BeRainbowSelected>()) {
-            Tell(&cell, {ViewCmdType::CancelBeSelectedByRainbow});
+            Send(&cell, {ViewCmdType::CancelBeSelectedByRainbow});
         }
     }
-}
-void BoardView::PropRainbowExplode(Entity& pRainbow, float pDelay) {
-    Tell(&pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = pDelay});
-    mEnv.AudioApi->PlaySound(Sound::RainbowTrigger);
 }
 void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool pIsSuper) {
     if (auto* effect = static_cast<RainbowEffectView*>(
@@ -190,7 +160,7 @@ void BoardView::ReleaseCharge(float pDelay, float pDuration, GridPosition pTarge
 }
 
 void BoardView::ChargeItemFly(GridPosition pTarget, float pDuration) {
-    CellViewBase& item = *mPool.SpawnCell(LogicApi::TransformCellType2CellId(CellType::Normal, ColorType::Colorful, 1));
+    CellViewBase& item = *mPool.SpawnCell(CellIdOf(CellType::Normal, ColorType::Colorful));
     item.SetPos(GetChargePos());
     item.ProcessViewCmd({.Cmd = ViewCmdType::ChargeItemFly, .Duration = pDuration, .TargetPos = PlaceOf(pTarget)});
 }
@@ -303,8 +273,7 @@ void BoardView::FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFligh
         return;
     }
     pFlight.TargetPos = PlaceOf(pPosition);
-    auto& view =
-        dynamic_cast<PropView&>(*mPool.SpawnCell(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
+    auto& view = dynamic_cast<PropView&>(*mPool.SpawnCell(CellIdOf(pProp)));
     view.SetIsSuper(pProp == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow());
     view.SetPos(pFlight.SelfPos);
     view.ProcessViewCmd(pFlight);
@@ -315,7 +284,7 @@ void BoardView::PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) {
     mPool.After(static_cast<float>(wait) / 1000, [this, tester = EntityRef(pBigCell)] {
         Entity* whole = mEnv.Context.Find(tester);
         if (whole && whole->Has<PunchStrengthTesterPropData>()) {
-            Tell(whole, {ViewCmdType::PunchStrengthTesterDeathTwinkle});
+            Send(whole, {ViewCmdType::PunchStrengthTesterDeathTwinkle});
         }
     });
 }

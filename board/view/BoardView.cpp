@@ -192,7 +192,7 @@ void BoardView::StartGenerating(Entity& pCell) {
         case CellGeneratingType::GenerateByPropEffectRandomPropBox: break;
         default: return;
     }
-    Tell(&pCell, cmd);
+    Send(&pCell, cmd);
 }
 
 void BoardView::InitEffectView(Entity& pEffect) {
@@ -214,7 +214,7 @@ void BoardView::InitEffectView(Entity& pEffect) {
                                                           pEffect.Has<SwapDir>() ? pEffect.Get<SwapDir>().Value : 0);
         }
     }
-    Tell(&pEffect, {ViewCmdType::FlyFlyingBegin});
+    Send(&pEffect, {ViewCmdType::FlyFlyingBegin});
 }
 
 void BoardView::Despawn(Entity& pEntity) {
@@ -244,7 +244,7 @@ static void ReportUnseen(const Entity& pCell, std::string_view pTeller, std::str
     }
 }
 
-void BoardView::Tell(Entity* pEntity, const ViewCmd& pCmd) {
+void BoardView::Send(const Entity* pEntity, const ViewCmd& pCmd) {
     const LogicView* link = pEntity ? pEntity->TryGet<LogicView>() : nullptr;
     if (!link) {
         return;
@@ -257,27 +257,15 @@ void BoardView::Tell(Entity* pEntity, const ViewCmd& pCmd) {
     }
 }
 
-void BoardView::Tell(Entity& pEntity, const Cue& pCue) {
-    const GridPos* grid = pEntity.TryGet<GridPos>();
-    if (pCue.Cmd == ViewCmdType::CellFallCompleted && !pEntity.Has<BigCellRef>()) {
+void BoardView::Tell(Entity& pEntity, const ViewCmd& pCmd) {
+    if (pCmd.Cmd == ViewCmdType::CellFallCompleted && !pEntity.Has<BigCellRef>()) {
         ReportUnseen(pEntity, "CellFallCompleted");
     }
-    Tell(&pEntity, {.Cmd = pCue.Cmd,
-                    .Duration = pCue.Duration,
-                    .Delay = pCue.Delay,
-                    .SelfPos = PlaceOf(pEntity),
-                    .TargetPos = pCue.TargetPos.ConvertViewVector3(),
-                    .Vec3Arg = pCue.Vec3Arg.ConvertViewVector3(),
-                    .GPosArg = grid ? grid->Value : GridPosition::None,
-                    .BoolArg = pCue.BoolArg,
-                    .IntArg = pCue.IntArg,
-                    .FloatArg = pCue.FloatArg,
-                    .IsSwapBegin = pCue.IsSwapBegin,
-                    .SwapDir = pCue.SwapDir,
-                    .EliDir = pCue.EliDir,
-                    .CombineAnim = pCue.CombineAnim,
-                    .TargetColor = pCue.TargetColor,
-                    .AnimCurve = pCue.AnimCurve});
+    const GridPos* grid = pEntity.TryGet<GridPos>();
+    ViewCmd cmd = pCmd;
+    cmd.SelfPos = PlaceOf(pEntity);
+    cmd.GPosArg = grid ? grid->Value : GridPosition::None;
+    Send(&pEntity, cmd);
 }
 
 glm::vec3 BoardView::PlaceOf(const Entity& pEntity) {
@@ -297,14 +285,14 @@ void BoardView::CellBeClicked(Entity& pGrid) {
     }
     if (cell && !cell->Has<CombineCell>()) {
         ReportUnseen(*cell, "CellBeClicked", isPart ? "bigCell" : "cell");
-        Tell(cell, {ViewCmdType::CellClick});
+        Send(cell, {ViewCmdType::CellClick});
     }
 }
 
 void BoardView::OnCellBeClickEnd(GridPosition pPosition) {
     const Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
     if (grid && LogicApi::MidType(*grid) == CellType::Normal) {
-        Tell(grid->CellIn<Mid>(), {ViewCmdType::OnCellClickEnd});
+        Send(grid->CellIn<Mid>(), {ViewCmdType::OnCellClickEnd});
     }
 }
 
@@ -338,9 +326,9 @@ void BoardView::CancelClickAnimEffect() {
 void BoardView::TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd) {
     const glm::vec3 begin = PlaceOf(pBegin);
     const glm::vec3 end = PlaceOf(pEnd);
-    Tell(pBegin.CellIn<Mid>(),
+    Send(pBegin.CellIn<Mid>(),
          {.Cmd = pCmd, .Duration = pDuration, .SelfPos = begin, .TargetPos = end, .IsSwapBegin = true});
-    Tell(pEnd.CellIn<Mid>(), {.Cmd = pCmd, .Duration = pDuration, .SelfPos = end, .TargetPos = begin});
+    Send(pEnd.CellIn<Mid>(), {.Cmd = pCmd, .Duration = pDuration, .SelfPos = end, .TargetPos = begin});
 }
 
 void BoardView::CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) {
@@ -354,14 +342,14 @@ void BoardView::CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) 
 }
 
 void BoardView::CellSwapBlocked(Entity& pBegin, int pSwapDir) {
-    Tell(pBegin.CellIn<Mid>(), {.Cmd = ViewCmdType::CellSwapBlocked, .SwapDir = pSwapDir});
+    Send(pBegin.CellIn<Mid>(), {.Cmd = ViewCmdType::CellSwapBlocked, .SwapDir = pSwapDir});
     PlayVibration(EVibrationType::VibrateMediumShort);
 }
 
 void BoardView::PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {
     const CellType from = LogicApi::MidType(pFrom);
-    Tell(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp, .IsSwapBegin = true});
-    Tell(pTo.CellIn<Mid>(),
+    Send(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp, .IsSwapBegin = true});
+    Send(pTo.CellIn<Mid>(),
          {.Cmd = ViewCmdType::PropSwapToProp, .SelfPos = PlaceOf(pTo), .SwapDir = pSwapDir, .FromCell = from});
 }
 
@@ -372,7 +360,7 @@ void BoardView::CellFalling(Entity& pBegin, Entity& pEnd, float pDuration, bool 
     if (pIsNewPoint) {
         begin.y += mEnv.RuntimeEliLogicCfg->GeneratingNewPointHeight.RawFloat();
     }
-    Tell(pEnd.CellIn<Mid>(),
+    Send(pEnd.CellIn<Mid>(),
          {.Cmd = ViewCmdType::CellFalling, .Duration = pDuration, .SelfPos = begin, .TargetPos = PlaceOf(pEnd)});
 }
 
@@ -401,16 +389,10 @@ void BoardView::SyncCellPosition(Entity& pCell, const HVector3& pPosition) {
 void BoardView::CellDestroyOnSlideEnter(Entity& pCell, float pDuration) {
     const glm::vec3 place = PlaceOf(pCell);
     const float depth = mPool.Settings->SlideEnterDistance * mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
-    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroyAtSlideEnter,
+    Send(&pCell, {.Cmd = ViewCmdType::CellDestroyAtSlideEnter,
                   .Duration = pDuration,
                   .SelfPos = place,
                   .TargetPos = place - glm::vec3(0, depth, 0)});
-}
-
-// ---- Cells come, are hit and go
-
-void BoardView::OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
-    Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp, .PreHp = pPrevious});
 }
 
 // ---- Goals, moves, level
@@ -445,7 +427,7 @@ void BoardView::InitGoalPos() {
 
 void BoardView::CollectToGoal(int pCellId, const HVector3& pBegin, int pDelayIndex, int pAddOrderInLayer,
                               Entity& pCell) {
-    const CellType kind = LogicApi::TransformCellId2CellType(pCellId).Type;
+    const CellType kind = KindOf(pCellId);
     const CollectGoalConfig& cfg = mEnv.RuntimeEliLogicCfg->View.GetCollectGoalCfg(kind);
     const glm::vec3 begin = pBegin.ConvertViewVector3();
     const glm::vec3 end = GetGoalPos(pCellId);
@@ -471,8 +453,7 @@ bool BoardView::FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& p
     Entity* whole = pCell.Has<BigCellRef>() ? mEnv.Context.Find(pCell.Get<BigCellRef>().BigCell) : &pCell;
     const LogicView* own = whole ? whole->TryGet<LogicView>() : nullptr;
     IEliminateView* view = nullptr;
-    if (KindView::Of(LogicApi::TransformCellId2CellType(pCell.Get<CellCfg>().Id).Type).IsCollected ==
-        Collected::ByView) {
+    if (KindView::Of(KindOf(pCell.Get<CellCfg>().Id)).IsCollected == Collected::ByView) {
         view = own ? static_cast<IEliminateView*>(own->CellView) : nullptr;
     } else if (whole == &pCell) {  // a copy, while the cell itself breaks where it is
         view = SpawnCell(pCell, pBegin);

@@ -77,7 +77,7 @@ public:
 
     // ---- What the rules tell; see ViewApi
 
-    void Tell(Entity& pEntity, const Cue& pCue) override;
+    void Tell(Entity& pEntity, const ViewCmd& pCmd) override;
     void InitView(Entity& pEntity) override;
     void Despawn(Entity& pEntity) override;
 
@@ -99,14 +99,6 @@ public:
     void SyncCellPosition(Entity& pCell, const HMath::HVector3& pPosition) override;
     void CellDestroyOnSlideEnter(Entity& pCell, float pDuration) override;
 
-    void OnHpChanged(Entity& pCell, int pHp, int pPrevious) override;
-
-    void PropTrigger_Row(Entity& pCell) override;
-    void PropTrigger_Col(Entity& pCell) override;
-    void PropTrigger_Bomb(Entity& pCell, bool pIsTriggeredByRainbow, bool pHideAfterTrigger) override;
-    void PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) override;
-    void PropTrigger_BombRow(Entity& pCell) override;
-    void PropTrigger_BombCol(Entity& pCell) override;
     void AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) override;
     void PlayConvertSkillEffect(const SkillCfg& pSkill, const HMath::HVector3& pPosition) override;
 
@@ -117,7 +109,6 @@ public:
                          bool pIsBySuper) override;
     void BeSelectedByRainbow(Entity& pCell) override;
     void SyncRainbowBeSelectedViewToLogicAfterRecover() override;
-    void PropRainbowExplode(Entity& pRainbow, float pDelay) override;
     void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) override;
 
     void MagicTrigger_Row(GridPosition pPosition) override;
@@ -166,8 +157,8 @@ public:
     void PlayVibration(EVibrationType pType) override;
 
 private:
-    /// Nothing happens when there is no entity or it has no view.
-    void Tell(Entity* pEntity, const ViewCmd& pCmd);
+    /// As it is. Nothing happens when there is no entity or it has no view.
+    static void Send(const Entity* pEntity, const ViewCmd& pCmd);
     void TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd);
 
     CellViewBase* SpawnCell(const Entity& pCell, const glm::vec3& pPlace);

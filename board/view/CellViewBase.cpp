@@ -20,9 +20,9 @@ namespace Tolvar::Eliminate {
 
 CellViewBase::CellViewBase(EliminatePool& pPool, const EliPool& pKind, Shows pShows)
     : IEliminateView(pPool, pKind),
-      mAnims(Cfg(), LogicApi::TransformCellId2CellType(pKind.CellId).Type),
+      mAnims(Cfg(), KindOf(pKind.CellId)),
       mScheme(&Env().Config->GetCell(pKind.CellId)),
-      mType(LogicApi::TransformCellId2CellType(pKind.CellId).Type),
+      mType(KindOf(pKind.CellId)),
       mSounds(KindView::Of(mType).Sounds) {
     Load(std::string(pShows == Shows::Gift ? mScheme->CollectTemplateName : mScheme->TemplateName));
     mShadowRoot = Find("shadow");
@@ -437,7 +437,7 @@ void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
         OnCollectGoalEnd();
         return;
     }
-    const auto goal = LogicApi::TransformCellId2CellType(mScheme->GoalId).Type;
+    const auto goal = KindOf(mScheme->GoalId);
     const GoalFlight& look = Cfg().GetCollectGoal(goal);
     const int delay = Env().RuntimeEliLogicCfg->View.GetCollectGoalCfg(goal).CollectGoalDelayTime;
     FlyAway(look, pCmd.SelfPos, pCmd.TargetPos, pCmd.Duration,
@@ -487,9 +487,9 @@ void CellViewBase::Throw(const FlyBev1Config& pLook, const glm::vec3& pBegin, co
 void CellViewBase::OnThrow(const ViewCmd& pCmd) {
     const auto throws = KindRules::Of(mType).Throws;
     const ThrowRules* thrown = throws ? throws(Env().Settings->Cells) : nullptr;
-    CellViewBase* view = thrown ? mPool.SpawnCell(LogicApi::TransformCellType2CellId(
-                                      thrown->ThrowCellType, thrown->ThrowCellColor, thrown->ThrowCellHp))
-                                : nullptr;
+    CellViewBase* view =
+        thrown ? mPool.SpawnCell(CellIdOf(thrown->ThrowCellType, thrown->ThrowCellColor, thrown->ThrowCellHp))
+               : nullptr;
     if (view) {
         view->SetHp(thrown->ThrowCellHp);
         view->Throw(Cfg().GetThrow(mType), GetPos(), pCmd.TargetPos, pCmd.Duration, pCmd.Delay,

@@ -22,11 +22,12 @@ EliminatePool::EliminatePool(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> p
     : Env(pEnv), Settings(std::move(pSettings)), mRoot(Engine::SceneObject::Create("EliminatePool")) {
     mRoot->KeepAcrossScenes();
     for (const EliPool& kind : kViewPools) {
-        mCellPools.emplace(kind.CellId / 100, kind.Id);  // companions of a kind come after it
+        if (kind.Role == PoolRole::Cell) {
+            mCellPools.emplace(ElementOf(kind.CellId), kind.Id);
+        }
     }
     for (const EliPool& kind : kEffectPools) {
-        const auto isCalled = [&](std::string_view pPart) { return kind.Name.find(pPart) != std::string_view::npos; };
-        if (kind.CellId && (isCalled("Destroy") || isCalled("Cut"))) {
+        if (kind.Role == PoolRole::Debris) {
             mDestroyEffects.emplace(kind.CellId, kind.Id);
         }
     }
@@ -68,10 +69,10 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
             return std::make_unique<ActivityCounterView>(*this, pKind);
         default: break;
     }
-    if (&pKind >= kEffectPools.data() && &pKind < kEffectPools.data() + kEffectPools.size()) {
+    if (pKind.IsEffect()) {
         return std::make_unique<EffectViewBase>(*this, pKind);
     }
-    if (const auto create = KindView::Of(LogicApi::TransformCellId2CellType(pKind.CellId).Type).Create) {
+    if (const auto create = KindView::Of(KindOf(pKind.CellId)).Create) {
         return create(*this, pKind);
     }
     if (Env.Config->GetCell(pKind.CellId).IsBigCell) {
@@ -83,23 +84,15 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
 EliminatePool::Pool* EliminatePool::Find(int pId) {
     std::unique_ptr<Pool>& pool = mPools[pId];
     if (!pool) {
-        const EliPool* kind = nullptr;
-        for (const auto& pools : {kViewPools, kEffectPools}) {
-            if (const auto found = std::ranges::find(pools, pId, &EliPool::Id); found != pools.end()) {
-                kind = &*found;
-            }
-        }
+        const EliPool* kind = FindPool(pId);
         if (!kind) {
             HLog::Error("CreateView error! 尚未实现的 EliPoolEnum : {0}", pId);
             mPools.erase(pId);
             return nullptr;
         }
-        const bool isEffect = kind >= kEffectPools.data() && kind < kEffectPools.data() + kEffectPools.size();
-        // What a cell has beside its view comes after that.
-        const bool isCompanion = !isEffect && &*std::ranges::find(kViewPools, kind->CellId, &EliPool::CellId) != kind;
-        const Order order = isEffect                                      ? Effects
-                            : !kind->CellId                               ? Static
-                            : isCompanion                                 ? Companions
+        const Order order = kind->IsEffect()                              ? Effects
+                            : kind->Role == PoolRole::Ground              ? Static
+                            : kind->Role == PoolRole::Companion           ? Companions
                             : Env.Config->GetCell(kind->CellId).IsBigCell ? BigCells
                                                                           : Cells;
         pool = std::make_unique<Pool>(*kind, order, [this, kind] { return Create(*kind); });
@@ -135,7 +128,7 @@ IEliminateView* EliminatePool::Spawn(int pId) {
 }
 
 CellViewBase* EliminatePool::SpawnCell(int pCellId) {
-    const auto pool = mCellPools.find(pCellId / 100);
+    const auto pool = mCellPools.find(ElementOf(pCellId));
     return pool == mCellPools.end() ? nullptr : dynamic_cast<CellViewBase*>(Spawn(pool->second));
 }
 
@@ -185,7 +178,7 @@ int EliminatePool::DestroyEffectOf(int pCellId) const {
         return -1;
     }
     const auto& [cell, effect] = *std::prev(next);
-    return cell / 100 == pCellId / 100 ? effect : -1;
+    return ElementOf(cell) == ElementOf(pCellId) ? effect : -1;
 }
 
 void EliminatePool::After(float pSeconds, std::function<void()> pAction) {

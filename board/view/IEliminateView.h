@@ -1,8 +1,8 @@
 #pragma once
 
 #include "board/model/EcsEnv.h"
+#include "board/model/ViewCmd.h"
 #include "board/pipeline/EliPoolEnum.h"
-#include "board/view/ViewCmd.h"
 #include "board/view/ViewSettings.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/pools/ObjectPool.h"

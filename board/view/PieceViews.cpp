@@ -301,12 +301,14 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
         // Blasts
         case ViewCmdType::RowTrigger:
         case ViewCmdType::ColTrigger:
+            PlaySound(Sound::LineTrigger);
             Trigger(DelayOf("Line"), [this, place, isRow = pCmd.Cmd == ViewCmdType::RowTrigger] {
                 FireRocket(mPool, isRow, place);
                 SetVisible(false);
             });
             return;
         case ViewCmdType::BombTrigger:
+            PlaySound(Sound::BombTrigger);
             Trigger(DelayOf("Bomb"), [this, place, hides = pCmd.BoolArg] {
                 mPool.PlayEffect(EliPoolEnum::BombEffectView, place);
                 Env().ViewApi->Env_Shake(ShakeType::Bomb);
@@ -316,6 +318,7 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
             });
             return;
         case ViewCmdType::Line2Trigger:
+            PlaySound(Sound::LineCombine);
             SetVisible(false);
             mPool.After(DelayOf("Line2"), [this, place] {
                 FireRocket(mPool, true, place);
@@ -355,6 +358,7 @@ void PropView::Trigger(float pDelay, std::function<void()> pBlast) {
 
 /// Three rows and three columns, each in its time.
 void PropView::FireWithBomb(const ViewCmd& pCmd, const char* pDelays, bool pRowsFirst) {
+    PlaySound(Sound::BombLineCombine);
     SetVisible(false);
     Env().ViewApi->Env_Shake(ShakeType::BombLine);
     for (size_t i = 0; i < 6; ++i) {

@@ -313,7 +313,10 @@ void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
             }
             break;
         }
-        case ViewCmdType::RainbowExplode: mPool.After(pCmd.Delay, InThisLife([this] { Explode(); })); break;
+        case ViewCmdType::RainbowExplode:
+            IEliminateView::PlaySound(Sound::RainbowTrigger);  // it outlives the effect
+            mPool.After(pCmd.Delay, InThisLife([this] { Explode(); }));
+            break;
         case ViewCmdType::DestroyRainbowLink:
             if (pCmd.IntArg == 1) {  // the second colour follows
                 StopSound(Sound::Superrainbow1st);

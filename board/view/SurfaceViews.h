@@ -45,15 +45,14 @@ private:
 /// A grid's tile with its part of the board's border, which are hidden until the board's outline draws them.
 class GridView final : public StaticViewBase {
 public:
-    static constexpr int PoolId = 0;
+    static constexpr int PoolId = EliPoolEnum::GridView;
 
     GridView(EliminatePool& pPool, const EliPool& pKind);
     void OnSpawn() override;
     void OnEngineUpdate(float pDeltaTime) override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 
-    /// Which of the board's borders it has: 1 or 2, or 999 in green.
-    /// How boards look, by their number. The one for films, 999, is white, so that it takes any colour.
+    /// Borders differ by the board's number, 1 or 2. The one for films, 999, is white, so that it takes any colour.
     void SetBoard(int pId, const glm::vec4& pColor);
     /// Null without its template.
     CombineView* Outline() { return mCombineView ? &*mCombineView : nullptr; }

@@ -222,8 +222,8 @@ void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouche
     pCloud.Remove<CloudMovingData>();
     --pGroup.MovingCloudCount;
     pEnv.ViewApi->Tell(pCloud, {.Cmd = ViewCmdType::CloudMix,
-                                .TargetPos = pEnv.LogicApi->TransformGPos2HVec3(pTouched),
-                                .Vec3Arg = pEnv.LogicApi->TransformGPos2HVec3(before)});
+                                .TargetPos = pEnv.LogicApi->TransformGPos2HVec3(pTouched).ConvertViewVector3(),
+                                .Vec3Arg = pEnv.LogicApi->TransformGPos2HVec3(before).ConvertViewVector3()});
 
     const std::optional<Growth> growth = FindGrowth(pEnv, pGroup);
     if (!growth) {
@@ -244,9 +244,11 @@ void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouche
     const int growTime = pEnv.Settings->Cells.CloudCfg.CloudGrowTime;
     pCloud.Replace<DelayGenerateCloudData>({.TargetFrame = pEnv.Clock.Ticks(growTime)});
     pCloud.Replace<LockCellEliminate>({.TargetFrame = LogicApi::Forever, .LockReason = CellLockReason::CloudGrowing});
-    pEnv.ViewApi->Tell(pCloud, {.Cmd = ViewCmdType::CloudGrow,
-                                .Duration = static_cast<float>(growTime) / 1000,
-                                .TargetPos = pEnv.LogicApi->TransformGPos2HVec3(growth->From + pGroup.CenterPos)});
+    pEnv.ViewApi->Tell(
+        pCloud,
+        {.Cmd = ViewCmdType::CloudGrow,
+         .Duration = static_cast<float>(growTime) / 1000,
+         .TargetPos = pEnv.LogicApi->TransformGPos2HVec3(growth->From + pGroup.CenterPos).ConvertViewVector3()});
     EndMoving(pEnv, pGroup);
 }
 

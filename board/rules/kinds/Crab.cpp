@@ -219,7 +219,9 @@ void Move(EcsEnv& pEnv, Entity& pFrom, Entity& pTo) {
     pTo.Set<IsGoalLevel1>(pEnv.LogicApi->CheckIsValidGoal(pTo.Get<CellCfg>().Cfg->GoalId));
     pTo.Replace<Score>({pTo.Get<CellCfg>().Cfg->GoalScore});
     pEnv.ViewApi->Tell(pFrom, {ViewCmdType::CrabMove});
-    pEnv.ViewApi->Tell(pTo, {.Cmd = ViewCmdType::CrabMove, .TargetPos = pFrom.Get<Position>().Value, .BoolArg = true});
+    pEnv.ViewApi->Tell(
+        pTo,
+        {.Cmd = ViewCmdType::CrabMove, .TargetPos = pFrom.Get<Position>().Value.ConvertViewVector3(), .BoolArg = true});
     if (pFrom.Has<BeFlySelectedData>()) {
         pEnv.PropApi->ChangeFlyTarget(pFrom);
     }

@@ -52,7 +52,7 @@ struct Hit {
 
     // ---- What is seen and felt
 
-    void Tell(const Cue& pCue) const { Env.ViewApi->Tell(Cell, pCue); }
+    void Tell(const ViewCmd& pCmd) const { Env.ViewApi->Tell(Cell, pCmd); }
     void ShowHp() const { Env.ViewApi->OnHpChanged(Cell, Cell.Get<Hp>().Value, -1); }
     /// Shows the cell that it is hit, and from where.
     void ShowHit() const;

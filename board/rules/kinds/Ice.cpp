@@ -94,7 +94,7 @@ void TieMermaid(EcsEnv& pEnv, Entity& pWhole) {
 
 /// The ice over them.
 int CountLayersOfMermaids(EcsEnv& pEnv, const GoalLeft& pGoal) {
-    const int ice = LogicApi::TransformCellType2CellId(CellType::Ice, ColorType::None, 1);
+    const int ice = CellIdOf(CellType::Ice);
     return CountLayers(pEnv, {ice, pGoal.Count}, LayerScores(pEnv).IceLayerScore);
 }
 

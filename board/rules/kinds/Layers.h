@@ -11,8 +11,8 @@ namespace Tolvar::Eliminate {
 struct GoalLeft {
     int Id;
     int Count;
-    CellType Type = LogicApi::TransformCellId2CellType(Id).Type;
-    ColorType Color = LogicApi::TransformCellId2CellType(Id).Color;
+    CellType Type = KindOf(Id);
+    ColorType Color = ColorOf(Id);
 };
 
 /// The usual way: all hit points of the kind on the board.

@@ -14,7 +14,7 @@ bool HitNest(Hit& pHit) {
     if (whole.Get<Hp>().Value != 0 && pHit.HitWhole(whole, cfg)) {
         const BigCellSize& size = whole.Get<BigCellSize>();
         ThrowCellData data = pHit.Throw(whole, cfg.Throw, ThrowingTargetSelector::Nest);
-        data.CellParams = LogicApi::PackageParams(size.Value2, size.Value1);
+        data.CellParams = PackageParams(size.Value2, size.Value1);
         data.IsDelayDestroySrcCell = true;
         pHit.Env.PropApi->StartThrowing(data);
         pHit.Logic.OnCellDestroy(whole, true);

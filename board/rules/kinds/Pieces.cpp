@@ -133,15 +133,15 @@ void StartCombination(const Hit& pHit, const Combination& pPair, CellType pPartn
                 HLog::Error("SkillName BombRow error! 无滑动方向数据");
             } else if (direction % 2 == 1) {
                 props.Trigger_PropCombineProp(pHit.Cell, SkillName::BombCol);
-                view.PropTrigger_BombCol(pHit.Cell);
+                view.Tell(pHit.Cell, {ViewCmdType::BombColTrigger});
             } else {
                 props.Trigger_PropCombineProp(pHit.Cell, SkillName::BombRow);
-                view.PropTrigger_BombRow(pHit.Cell);
+                view.Tell(pHit.Cell, {ViewCmdType::BombRowTrigger});
             }
             break;
         case SkillName::Line2:
             props.Trigger_PropCombineProp(pHit.Cell, pPair.Skill);
-            view.PropTrigger_Line2(pHit.Cell, direction, pPartner);
+            view.Tell(pHit.Cell, {.Cmd = ViewCmdType::Line2Trigger, .SwapDir = direction, .FromCell = pPartner});
             break;
         case SkillName::Bomb2:
             props.Trigger_PropCombineProp(pHit.Cell, pPair.Skill);
@@ -200,13 +200,13 @@ constexpr SpecialPiece kSpecialPieces[] = {
     {&EliLogicCfg::EliminatingTime_RainbowBeTrigger, EVibrationType::VibrateMediumShort},
 };
 
-void ShowTrigger(const Hit& pHit, bool pIsSourceRainbow) {
+void ShowTrigger(const Hit& pHit) {
     if (pHit.Type() == CellType::Row) {
-        pHit.Env.ViewApi->PropTrigger_Row(pHit.Cell);
+        pHit.Tell({ViewCmdType::RowTrigger});
     } else if (pHit.Type() == CellType::Col) {
-        pHit.Env.ViewApi->PropTrigger_Col(pHit.Cell);
+        pHit.Tell({ViewCmdType::ColTrigger});
     } else if (pHit.Type() == CellType::Bomb) {
-        pHit.Env.ViewApi->PropTrigger_Bomb(pHit.Cell, pIsSourceRainbow, true);
+        pHit.Tell({.Cmd = ViewCmdType::BombTrigger, .BoolArg = true});
     }
 }
 
@@ -259,7 +259,7 @@ bool HitSpecialPiece(Hit& pHit) {
         }
     }
     if (goesOff) {
-        ShowTrigger(pHit, source && source->Has<RainbowCfgData>());
+        ShowTrigger(pHit);
         if (type == CellType::Rainbow) {
             pHit.Env.EliminateApi->LockRainbowStandardTriggerCombineGrids(pHit.Cell, pHit.Data);
         }
@@ -290,7 +290,7 @@ bool HitBombSpecial(Hit& pHit) {
         return false;
     }
     pHit.Env.PropApi->Trigger_Prop(pHit.Cell, false);
-    pHit.Env.ViewApi->PropTrigger_Bomb(pHit.Cell, false, true);
+    pHit.Tell({.Cmd = ViewCmdType::BombTrigger, .BoolArg = true});
     pHit.ShowDestroyed();
     pHit.Destroy(pHit.Ticks(pHit.Cfg.Logic.DestroyCellTime));
     return true;

@@ -9,13 +9,13 @@
 /// What kinds share when a level begins.
 namespace Tolvar::Eliminate {
 
-inline LogicApi::Params ParamsOf(const Entity& pCell) {
-    return LogicApi::UnpackageParams(pCell.Get<CellParams>().Value);
+inline CellParts ParamsOf(const Entity& pCell) {
+    return UnpackageParams(pCell.Get<CellParams>().Value);
 }
 
 /// The goal that the table names for a kind.
 inline int GoalOf(const EcsEnv& pEnv, CellType pType, int pHp) {
-    return pEnv.Config->GetCell(LogicApi::TransformCellType2CellId(pType, ColorType::None, pHp)).GoalId;
+    return pEnv.Config->GetCell(CellIdOf(pType, ColorType::None, pHp)).GoalId;
 }
 /// How many the level asks for; none without such a goal.
 inline std::optional<int> CountOf(const LevelData& pLevel, int pGoalId) {

@@ -119,8 +119,8 @@ bool FlyToAlbum(const Hit& pHit) {
     const Flight flight = CalculateFlyToTime(pHit, slot.Place);
     pHit.Tell({.Cmd = ViewCmdType::FlyTo,
                .Duration = static_cast<float>(flight.Time) / 1000,
-               .TargetPos = pHit.Logic.TransformGPos2HVec3(slot.Place),
-               .Vec3Arg = flight.CtrlPoint});
+               .TargetPos = pHit.Logic.TransformGPos2HVec3(slot.Place).ConvertViewVector3(),
+               .Vec3Arg = flight.CtrlPoint.ConvertViewVector3()});
 
     EliData landing = pHit.NewHit(EliminateReason::Collect, EliType::StampCollect);
     landing.SrcEntity = pHit.Cell;
@@ -155,9 +155,10 @@ bool HitStampAlbum(Hit& pHit) {
         pHit.Ticks(cfg.StampAlbumDelayDestroyTime + cfg.DestroyAnimTime + cfg.AfterDestroyAnimTime);
     const int lockTicks = pHit.Ticks(cfg.StampAlbumCollectCompleteLockGridTime);
     album.IsDestroy = true;
-    HVector3 middle;
+    glm::vec3 middle(0);
     for (const GridPosition place : album.Children) {
-        middle = middle + pHit.Logic.TransformGPos2HVec3(place) / static_cast<int>(album.Children.size());
+        middle +=
+            pHit.Logic.TransformGPos2HVec3(place).ConvertViewVector3() / static_cast<float>(album.Children.size());
     }
     for (const EntityRef ref : album.StampList) {
         if (Entity* stamp = pHit.Env.Context.Find(ref)) {
@@ -186,8 +187,7 @@ bool HitStampAlbum(Hit& pHit) {
 void AskForStamps(EcsEnv& pEnv, const LevelData& pLevel) {
     for (const BoardData& board : pLevel.BoardDatas) {
         for (const auto& [place, grid] : board.GridDatas) {
-            if (grid.IsValid && !grid.IsHideGrid &&
-                LogicApi::TransformCellId2CellType(grid.Top).Type == CellType::StampAlbum) {
+            if (grid.IsValid && !grid.IsHideGrid && KindOf(grid.Top) == CellType::StampAlbum) {
                 int& stamps = pEnv.Context.Get<GoalMgr>().Data[LogicApi::StampGoal];
                 stamps += stamps != LogicApi::Forever;
             }

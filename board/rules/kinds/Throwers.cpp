@@ -56,7 +56,7 @@ bool HitThrower(Hit& pHit) {
 // ---- They throw what a goal asks for, or collectors wait for
 
 int ThrownBy(const ThrowRules& pRules) {
-    return LogicApi::TransformCellType2CellId(pRules.ThrowCellType, pRules.ThrowCellColor, pRules.ThrowCellHp);
+    return CellIdOf(pRules.ThrowCellType, pRules.ThrowCellColor, pRules.ThrowCellHp);
 }
 
 void PrepareSuitcases(EcsEnv& pEnv, const LevelData& pLevel) {
@@ -66,8 +66,7 @@ void PrepareSuitcases(EcsEnv& pEnv, const LevelData& pLevel) {
 }
 void PreparePopcornMachines(EcsEnv& pEnv, const LevelData& pLevel) {
     const ThrowRules& rules = pEnv.RuntimeEliLogicCfg->Cells.PopcornMachineCfg;
-    if (const auto count =
-            CountOf(pLevel, LogicApi::TransformCellType2CellId(rules.ThrowCellType, rules.ThrowCellColor, 1))) {
+    if (const auto count = CountOf(pLevel, CellIdOf(rules.ThrowCellType, rules.ThrowCellColor, 1))) {
         pEnv.Context.Replace<PopcornMachineMgr>({*count});
     }
 }

@@ -82,17 +82,18 @@ protected:
             PlaySound(Sound::CabinetDoor);
             return;
         }
-        mPool.PlayEffect(Engine::Random::Range(0, 2) ? DuckDestroy2EffectView : DuckDestroy1EffectView, GetPos());
+        mPool.PlayEffect(
+            Engine::Random::Range(0, 2) ? EliPoolEnum::DuckDestroy2EffectView : EliPoolEnum::DuckDestroy1EffectView,
+            GetPos());
         PlaySound(Sound::CabinetDrink);
         if (pHp == 1) {
-            mPool.PlayEffect(CabinetDestroyEffectView, GetPos());
+            mPool.PlayEffect(EliPoolEnum::CabinetDestroyEffectView, GetPos());
             PlaySound(Sound::CabinetBox);
         }
     }
 
 private:
     static constexpr int OpenHp = 8;  // all ducks are still there
-    enum { CabinetDestroyEffectView = 20903, DuckDestroy1EffectView, DuckDestroy2EffectView };
 
     bool IsClosed() const { return Scheme().Hp > OpenHp; }
 

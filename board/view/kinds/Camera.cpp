@@ -9,8 +9,6 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-enum { CameraCutEffectView = 20201, PhotoView };
-
 struct CameraLook : KindLook {
     float Camera_CloseDelayTime = 0;
     // Photos; each picture is as likely as its weight says
@@ -135,10 +133,10 @@ private:
         }
         ViewCmd flight = pCmd;
         flight.SelfPos = mSlot->Position();
-        auto& photo = mPool.Spawn<FlyingPhoto>(PhotoView);
+        auto& photo = mPool.Spawn<FlyingPhoto>(EliPoolEnum::PhotoView);
         photo.SetScreenLayer(OwnScreenLayer() + PhotoOrder);
         photo.Leave(mPhoto, mSlot->LocalScale().x, flight);
-        mPool.PlayEffect(CameraCutEffectView, GetPos());
+        mPool.PlayEffect(EliPoolEnum::CameraCutEffectView, GetPos());
         TakePhoto();
         Play(mIsClosing ? "empty" : "shoot");
     }
@@ -156,7 +154,7 @@ private:
 };
 
 std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind) {
-    return pKind.Id == PhotoView ? Make<FlyingPhoto>(pPool, pKind) : Make<CameraView>(pPool, pKind);
+    return pKind.Id == EliPoolEnum::PhotoView ? Make<FlyingPhoto>(pPool, pKind) : Make<CameraView>(pPool, pKind);
 }
 
 }  // namespace

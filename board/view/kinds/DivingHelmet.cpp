@@ -12,8 +12,6 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-constexpr int ClownFishPool = 22601;
-
 struct DivingHelmetLook : KindLook {
     // The fish on its way out
     float FishOpenAnimTime = 0;
@@ -128,7 +126,7 @@ public:
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         if (pCmd.Cmd == ViewCmdType::CollectGoal) {
-            auto& fish = mPool.Spawn<ClownFishView>(ClownFishPool);
+            auto& fish = mPool.Spawn<ClownFishView>(EliPoolEnum::ClownFishView);
             ViewCmd flight = pCmd;
             flight.SelfPos = GetPos();
             fish.Leave(flight);
@@ -146,7 +144,8 @@ private:
 };
 
 std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind) {
-    return pKind.Id == ClownFishPool ? Make<ClownFishView>(pPool, pKind) : Make<DivingHelmetView>(pPool, pKind);
+    return pKind.Id == EliPoolEnum::ClownFishView ? Make<ClownFishView>(pPool, pKind)
+                                                  : Make<DivingHelmetView>(pPool, pKind);
 }
 
 }  // namespace

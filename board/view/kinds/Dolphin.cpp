@@ -18,7 +18,7 @@ public:
 
 protected:
     void PlayDestroyEffect(int pHp) override {
-        constexpr int Dolphin1DestroyVEffectView = 21801, Dolphin1DestroyHEffectView = 21805;
+        using namespace EliPoolEnum;
         mPool.PlayEffect((mIsUpright ? Dolphin1DestroyVEffectView : Dolphin1DestroyHEffectView) + pHp - 1, GetPos());
     }
 

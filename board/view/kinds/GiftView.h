@@ -26,8 +26,7 @@ protected:
     }
 
     void FlyOn(ViewCmd pFlight) {
-        const CollectGoalConfig& cfg =
-            Env().RuntimeEliLogicCfg->View.GetCollectGoalCfg(LogicApi::TransformCellId2CellType(Kind().CellId).Type);
+        const CollectGoalConfig& cfg = Env().RuntimeEliLogicCfg->View.GetCollectGoalCfg(KindOf(Kind().CellId));
         const auto [shortest, longest] = cfg.CollectTimeRange;
         pFlight.SelfPos = GetPos();
         const float seconds =

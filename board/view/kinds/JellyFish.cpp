@@ -133,7 +133,7 @@ public:
             case ViewCmdType::CellDestroy:
                 LetOutAllBut(0);
                 SetTankActive(false);
-                mPool.PlayEffect(JellyFishDestroyEffectView, GetPos());
+                mPool.PlayEffect(EliPoolEnum::JellyFishDestroyEffectView, GetPos());
                 PlaySound(Sound::JellyFishDestroy);
                 break;
             default: BigCellViewBase::ProcessViewCmd(pCmd);
@@ -161,7 +161,6 @@ protected:
     }
 
 private:
-    enum { JellyFishDestroyEffectView = 23801, JellyFishFlyEffectView, JellyFishCollectEffectView };
     enum Stage { InTank, Rising, Diving, ToGoal, Arrived };
 
     struct Fish {
@@ -288,7 +287,7 @@ private:
         UseSkin(Skin());
         fish.Body->SetColor(glm::vec4(1));
         fish.Body->SetOrder(Scheme().ScreenLayer);
-        Hold(fish.Glow, JellyFishCollectEffectView, fish.Node->Position());
+        Hold(fish.Glow, EliPoolEnum::JellyFishCollectEffectView, fish.Node->Position());
         if (fish.Glow) {
             fish.Glow->SetParent(fish.Node);
         }
@@ -338,7 +337,7 @@ private:
         if (pFish.Stage == Rising) {
             if (before.y <= pFish.Water && pFish.Water <= pPosition.y) {
                 pFish.Water = std::numeric_limits<float>::lowest();  // it may sink into it again
-                mPool.PlayEffect(JellyFishFlyEffectView, pPosition);
+                mPool.PlayEffect(EliPoolEnum::JellyFishFlyEffectView, pPosition);
                 PlaySound(Sound::JellyFishFly);
             }
             const float top = GetPos().y + Look<JellyFishLook>().LayerChangeHeight * EliScale();

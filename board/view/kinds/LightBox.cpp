@@ -49,11 +49,6 @@ public:
     }
 
 private:
-    enum {
-        LightBoxBombEffectView = 21601,
-        LightBox0DestroyEffectView,  // then one for each colour
-    };
-
     struct Light {
         ColorType Color = ColorType::None;
         std::string Length;  // its clips begin with that
@@ -79,7 +74,8 @@ private:
         pLight.IsBroken = true;
         pLight.Play("_broken");
         if (pLight.Effect) {
-            mPool.PlayEffect(LightBox0DestroyEffectView + static_cast<int>(pLight.Color), pLight.Effect->Position());
+            mPool.PlayEffect(EliPoolEnum::LightBox0DestroyEffectView + static_cast<int>(pLight.Color),
+                             pLight.Effect->Position());
         }
     }
 
@@ -101,7 +97,7 @@ private:
         for (Light& light : mLights) {
             light.IsBroken ? light.Play("_shake") : Break(light);
         }
-        mPool.PlayEffect(LightBoxBombEffectView, GetPos());
+        mPool.PlayEffect(EliPoolEnum::LightBoxBombEffectView, GetPos());
         PlaySound(Sound::LightBoxHit);
         if (!mBack || !mFront) {
             return;
@@ -112,7 +108,7 @@ private:
                         PlaySound(Sound::LightBoxDestroy);
                         mBack->Play("boom", {.OnComplete = [this] {
                                         SetVisible(false);
-                                        mPool.PlayEffect(LightBox0DestroyEffectView, GetPos());
+                                        mPool.PlayEffect(EliPoolEnum::LightBox0DestroyEffectView, GetPos());
                                     }});
                     }});
     }

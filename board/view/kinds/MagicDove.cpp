@@ -10,8 +10,6 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-enum { PokerPool = 24101, PigeonDestroyEffectView };
-
 struct MagicDoveLook : IdlingLook {
     std::vector<std::string> PokerSkinNames;
     std::vector<int> PokerWeight;            ///< how often each of them comes
@@ -107,11 +105,11 @@ private:
     void GiveCard(const ViewCmd& pCmd) {
         ViewCmd flight = pCmd;
         flight.SelfPos = GetPos();
-        mPool.Spawn<PokerView>(PokerPool).Leave(flight);
+        mPool.Spawn<PokerView>(EliPoolEnum::PokerView).Leave(flight);
         mPool.After(Look<MagicDoveLook>().DelayPlaySoundMagicDovePoker,
                     InThisLife([this] { PlaySound(Sound::MagicDovePoker); }));
         PlaySound(Sound::MagicDoveHit);
-        mPool.PlayEffect(PigeonDestroyEffectView, GetPos());
+        mPool.PlayEffect(EliPoolEnum::MagicDovePigeonDestroyEffectView, GetPos());
         if (!mIsComplete) {
             Do("lv2_hit");
         }
@@ -121,7 +119,7 @@ private:
 };
 
 std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind) {
-    return pKind.Id == PokerPool ? Make<PokerView>(pPool, pKind) : Make<MagicDoveView>(pPool, pKind);
+    return pKind.Id == EliPoolEnum::PokerView ? Make<PokerView>(pPool, pKind) : Make<MagicDoveView>(pPool, pKind);
 }
 
 }  // namespace

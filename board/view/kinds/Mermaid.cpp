@@ -53,7 +53,9 @@ public:
         StayFor(pCmd.Duration + 2);
         mWaking.Start(Look<MermaidLook>().Collect1AnimTime);
         mFlying.Total = pCmd.Duration;
-        if (auto* effect = mPool.PlayEffect(mIsUpright ? DestroyVEffectView : DestroyHEffectView, GetPos())) {
+        if (auto* effect = mPool.PlayEffect(
+                mIsUpright ? EliPoolEnum::MermaidVDestroyEffectView : EliPoolEnum::MermaidHDestroyEffectView,
+                GetPos())) {
             effect->SetScale(mLength / 2);
         }
         PlaySound(Sound::MermaidCollect);
@@ -85,8 +87,6 @@ protected:
     }
 
 private:
-    enum { DestroyHEffectView = 21101, DestroyVEffectView };
-
     float mLength = 2;  // in grids
     bool mIsUpright = false;
     ViewTimer mWaking, mShaking, mFlying;

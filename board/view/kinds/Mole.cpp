@@ -52,7 +52,7 @@ protected:
         flight.Duration += Look<MoleLook>().IncreaseFlyFrameInView * Env().Clock.TickTime().RawFloat();
         PlaySound(Sound::MoleSandThrow);
         mSand.Throw(Cfg().GetThrow(CellType::Mole), flight, [this, place = pCmd.TargetPos] {
-            mPool.PlayEffect(MoleSandAppearEffectView, place);
+            mPool.PlayEffect(EliPoolEnum::MoleSandAppearEffectView, place);
             PlaySound(Sound::MoleSandFalling);
         });
     }
@@ -61,11 +61,10 @@ protected:
 
 private:
     static constexpr int MaxHp = 3;
-    static constexpr int MoleSandAppearEffectView = 23905;
 
     void Close() {
         PlaySound(Sound::MoleHide);
-        mPool.PlayEffect(MoleSandAppearEffectView, GetPos());
+        mPool.PlayEffect(EliPoolEnum::MoleSandAppearEffectView, GetPos());
         PlayInTurn(mSkeleton, {Level() + "_to_disappear", "disappear_to_finish", "finish_idle"});
     }
 

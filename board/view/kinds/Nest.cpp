@@ -71,10 +71,10 @@ protected:
         struct Break {
             int Effect, Sound;
         };
-        static const std::array<Break, 4> sBreaks = {{{21201, Sound::IglooBroken_01},
-                                                      {21204, Sound::IglooDoorBroken_01},
-                                                      {21202, Sound::IglooDoorSnow_01},
-                                                      {21203, Sound::IglooSnow_01}}};
+        static const std::array<Break, 4> sBreaks = {{{EliPoolEnum::Nest1DestroyEffectView, Sound::IglooBroken_01},
+                                                      {EliPoolEnum::Nest2DestroyEffectView, Sound::IglooDoorBroken_01},
+                                                      {EliPoolEnum::Nest3DestroyEffectView, Sound::IglooDoorSnow_01},
+                                                      {EliPoolEnum::Nest4DestroyEffectView, Sound::IglooSnow_01}}};
         const Break& look = sBreaks.at(static_cast<size_t>(pHp - 1));
         if (mPool.PlayEffect(look.Effect, GetPos())) {
             PlaySound(look.Sound);

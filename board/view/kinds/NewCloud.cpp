@@ -32,8 +32,7 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         JoinedView::ProcessViewCmd(pCmd);
         if (pCmd.Cmd == ViewCmdType::ThroughTopCell) {
-            constexpr int Touches = 23202;  // by hit points
-            mPool.PlayEffect(Touches + Scheme().Hp, GetPos());
+            mPool.PlayEffect(EliPoolEnum::NewCloud1TouchEffectView + Scheme().Hp - 1, GetPos());
         }
     }
 };

@@ -31,8 +31,6 @@ public:
     }
 
 private:
-    static constexpr int PurpleGrassGenEffectView = 22503;
-
     static std::string Clip(const char* pAction, int pHp) { return pAction + std::to_string(pHp); }
 
     /// Grass comes on all grids below it and around it.
@@ -41,7 +39,7 @@ private:
             const GridPosition place = GetGridPos() + GridPosition(i / 4 - 1, i % 4 - 1);
             const Entity* grid = Env().LogicApi->GetGrid(place);
             if (grid && grid->Is<IsShowing>()) {
-                mPool.PlayEffect(PurpleGrassGenEffectView,
+                mPool.PlayEffect(EliPoolEnum::PurpleGrassGenEffectView,
                                  Env().LogicApi->TransformGPos2HVec3(place).ConvertViewVector3());
             }
         }

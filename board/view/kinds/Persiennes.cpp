@@ -314,8 +314,6 @@ protected:
     }
 
 private:
-    enum { PersiennesTopDestroyEffectView = 21401, PersiennesLeafDestroyEffectView };
-
     struct Slat {
         Engine::SpriteRenderer& Skin;
         FrameAnimView Flap;
@@ -413,8 +411,8 @@ private:
         for (int column = 0; column < mColumns; ++column) {
             const float x = static_cast<float>(column) - static_cast<float>(mColumns - 1) / 2;
             const glm::vec3 place = mTop->Owner().Position() + glm::vec3(x * EliSize(), 0, 0);
-            mPool.PlayEffect(PersiennesTopDestroyEffectView, place);
-            mPool.PlayEffect(PersiennesLeafDestroyEffectView, place);
+            mPool.PlayEffect(EliPoolEnum::PersiennesTopDestroyEffectView, place);
+            mPool.PlayEffect(EliPoolEnum::PersiennesLeafDestroyEffectView, place);
         }
         SetActive(false);
     }

@@ -45,7 +45,7 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         if (pCmd.Cmd == ViewCmdType::OnHpChanged) {
             SetHp(pCmd.CurHp);
-            mPool.PlayEffect(Puffer5DestroyEffectView, GetPos());
+            mPool.PlayEffect(EliPoolEnum::Puffer5DestroyEffectView, GetPos());
             PlaySound(Sound::Puffer2Destroy);
         } else if (pCmd.Cmd == ViewCmdType::CellDestroy_Puffer) {
             BlowUp(pCmd.BoolArg);
@@ -55,7 +55,6 @@ public:
     }
 
 private:
-    enum { PufferDestroyEffectView = 21301, Puffer1DestroyEffectView, Puffer5DestroyEffectView };
     static constexpr int MaxHp = 5;
 
     /// Never the same twice, where it has more than one.
@@ -79,14 +78,14 @@ private:
             mSkeleton->Play("die", {.Speed = pIsByNeighbour ? look.PufferDieAnimSpeed_Adjacent : 1,
                                     .OnComplete = [this] { mSkeleton->SetVisible(false); }});
         }
-        mPool.PlayEffect(PufferDestroyEffectView, GetPos());
+        mPool.PlayEffect(EliPoolEnum::PufferDestroyEffectView, GetPos());
         mPool.After(pIsByNeighbour ? look.DelayDestroyIceTime_Adjacent : look.DelayDestroyIceTime,
                     InThisLife([this] { BreakIce(); }));
     }
 
     void BreakIce() {
         mIsInIce = false;
-        mPool.PlayEffect(Puffer1DestroyEffectView, GetPos());
+        mPool.PlayEffect(EliPoolEnum::Puffer1DestroyEffectView, GetPos());
         PlaySound(Sound::Puffer1Destroy);
         Env().ViewApi->Env_Shake(ShakeType::Puffer);
     }

@@ -60,7 +60,7 @@ public:
                 break;
             case ViewCmdType::CellDestroy:
                 PlaySound(Sound::PunchDestroyMul);
-                mPool.PlayEffect(PunchMachineDestroy1EffectView, GetPos());
+                mPool.PlayEffect(EliPoolEnum::PunchMachineDestroy1EffectView, GetPos());
                 SetVisible(false);
                 break;
             case ViewCmdType::CollectGoal: Env().ViewApi->RefreshGoal(pCmd.GoalId, -1); break;
@@ -75,7 +75,6 @@ protected:
     }
 
 private:
-    enum { PunchMachineDestroy1EffectView = 24201, PunchMachineDestroy2EffectView };
     static constexpr int HpWithoutCover = 3;
 
     struct Target {
@@ -99,7 +98,7 @@ private:
     void Hit(int pHp) {
         if (pHp == HpWithoutCover) {
             PlaySound(Sound::PunchOpenMul);
-            mPool.PlayEffect(PunchMachineDestroy2EffectView, GetPos());
+            mPool.PlayEffect(EliPoolEnum::PunchMachineDestroy2EffectView, GetPos());
             return;
         }
         mAnims.Play(pHp > 0 ? ECellAnimType::Hit : ECellAnimType::QuickShaking);

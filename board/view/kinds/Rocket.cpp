@@ -69,10 +69,10 @@ public:
 protected:
     void PlayDestroyEffect(int pHp) override {
         if (pHp <= OpenHp) {
-            mPool.PlayEffect(BoxDestroyEffectView, GetPos());
+            mPool.PlayEffect(EliPoolEnum::RocketBoxDestroyEffectView, GetPos());
             PlaySound(Sound::RocketBoxDestroy);
         } else if (pHp == OpenHp + 1) {
-            mPool.PlayEffect(CoverDestroyEffectView, GetPos());
+            mPool.PlayEffect(EliPoolEnum::RocketCoverDestroyEffectView, GetPos());
             PlaySound(Sound::RocketCoverDestroy);
         }
     }
@@ -83,7 +83,6 @@ protected:
 
 private:
     static constexpr int OpenHp = 4;
-    enum { BoxDestroyEffectView = 22104, CoverDestroyEffectView };
 
     struct Rocket {
         Engine::SpriteRenderer* InBox = nullptr;

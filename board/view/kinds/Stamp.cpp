@@ -109,8 +109,6 @@ public:
     }
 
 private:
-    enum { Stamp1DestroyEffectView = 23702, StampPostEffectView = 23704 };
-
     void Fly(const ViewCmd& pCmd) {
         const bool turns = Look<StampLook>().IsUseFlyFrameAnim;
         const std::string side = GetPos().x < pCmd.TargetPos.x ? "1" : "2";
@@ -118,7 +116,7 @@ private:
         PlayInTurn(mSkeleton, {clip});
         PlayInTurn(mShadowSkeleton, {clip});
         PlaySound(Sound::StampFly_01);
-        mPool.PlayEffect(Stamp1DestroyEffectView, GetPos());
+        mPool.PlayEffect(EliPoolEnum::Stamp1DestroyEffectView, GetPos());
         if (mTrail) {
             mTrail->Play();
         }
@@ -129,12 +127,12 @@ private:
 
     void Paste(const std::vector<std::string>& pClips) {
         constexpr int AboveAlbum = 10;
-        const int album = LogicApi::TransformCellType2CellId(CellType::StampAlbum, ColorType::None, 0);
+        const int album = CellIdOf(CellType::StampAlbum, ColorType::None, 0);
         SetScreenLayer(Env().Config->GetCell(album).ScreenLayer + AboveAlbum);
         ReturnToBoard();
         PlayInTurn(mSkeleton, pClips);
         PlaySound(Sound::StampCollect_01);
-        mPool.PlayEffect(StampPostEffectView, GetPos());
+        mPool.PlayEffect(EliPoolEnum::StampPostEffectView, GetPos());
         if (mTrail) {
             constexpr float GlittersFor = 2;
             mPool.After(GlittersFor, InThisLife([this] { mTrail->Stop(); }));

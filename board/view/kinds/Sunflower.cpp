@@ -63,7 +63,7 @@ public:
             sHeads[static_cast<size_t>(head >= 1 && head <= 3 ? head - 1 : Engine::Random::Range(0, 3))];
         mRod->SetSkin(name);
         Find("shadow")->Get<Engine::SpriteRenderer>()->Sprite = LoadSprite("sprite_elicell_sunflower_" + name);
-        Hold(mMist, TwistIceIdleEffectView, GetPos(), pose.Rod);
+        Hold(mMist, EliPoolEnum::TwistIceIdleEffectView, GetPos(), pose.Rod);
         mCount = mShown = pEntity.Get<Hp>().Value;
         Rest();
     }
@@ -104,8 +104,6 @@ protected:
 private:
     static constexpr float EndTime = 3;  // for the last cuts, and what comes then
 
-    enum { CutEffectView = 21001, CutterDestroyEffectView = 21003, TwistIceIdleEffectView };
-
     void Rest() {
         PlayInTurn(mRod, {"idle0" + std::to_string(mShown)});
         PlayInTurn(mCutter, {"idle"});
@@ -124,7 +122,7 @@ private:
 
     /// The animal is free, and flies to the goal if one waits for it.
     void Break() {
-        mPool.PlayEffect(CutterDestroyEffectView, GetPos());
+        mPool.PlayEffect(EliPoolEnum::SunflowerCutterDestroyEffectView, GetPos());
         PlaySound(Sound::TwistingIceGet);
         End(mMist);
         mTurning.Start(0.4f);
@@ -148,7 +146,7 @@ private:
         }
         mIsCutting = true;
         PlaySound(Sound::TwistingIce_01);
-        mPool.PlayEffect(CutEffectView, GetPos() + mWay * EliSize() * 0.5f);
+        mPool.PlayEffect(EliPoolEnum::SunflowerCut0EffectView, GetPos() + mWay * EliSize() * 0.5f);
         PlayInTurn(mCutter, {"cut1", "cut2"});
         // The cutter hurries after many hits at once.
         mRod->Play("cut0" + std::to_string(mShown),

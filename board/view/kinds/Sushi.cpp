@@ -61,7 +61,7 @@ public:
                 SetHp(pCmd.CurHp);
                 PlaySound(Sound::BalloonHit_01);
                 PlayInTurn(mSkeleton, {"broken", "broken_idle"});
-                mPool.PlayEffect(Sushi2DestroyEffectView, GetPos());
+                mPool.PlayEffect(EliPoolEnum::Sushi2DestroyEffectView, GetPos());
                 break;
             case ViewCmdType::CellShake_Sushi:
                 mShake.Start(Look<SushiLook>().ShakeAnimDuration);
@@ -72,7 +72,7 @@ public:
                 break;
             case ViewCmdType::CellDestroy_Sushi:
                 SetVisible(false);
-                mPool.PlayEffect(Sushi1DestroyEffectView, GetPos());
+                mPool.PlayEffect(EliPoolEnum::Sushi1DestroyEffectView, GetPos());
                 PlaySound(Sound::BalloonframeDestroy_01);
                 break;
             default: OutlinedView::ProcessViewCmd(pCmd);
@@ -93,7 +93,6 @@ protected:
     }
 
 private:
-    enum { Sushi1DestroyEffectView = 23101, Sushi2DestroyEffectView };
     static constexpr const char* kFood = "shakeRoot/sushi_root/skeletal";
 
     bool IsEaten() const { return Scheme().Hp == 1; }

@@ -86,7 +86,7 @@ public:
 
 protected:
     int SkinOf(const Entity& pEntity) const override {
-        const int skin = LogicApi::UnpackageParams(pEntity.Get<CellParams>().Value).Dir;
+        const int skin = UnpackageParams(pEntity.Get<CellParams>().Value).Dir;
         return skin == 0 ? Engine::Random::Range(1, 5) : skin;
     }
 

@@ -233,6 +233,17 @@ TEST_F(Props, SweepsHitEachGridAsTheyPassIt) {
         EXPECT_NEAR(delay->RawFloat(), (sweep.DelayShowTime + sweep.Reach) * 1000, 0.51f);
         Settle();
     }
+
+    auto later = std::make_shared<BoardSettings>(*ShippedSettings());
+    later->Sweep.MagicRowBeginTriggerGPosOffset = 2;
+    later->Sweep.MagicColBeginTriggerGPosOffset = -1;
+    for (const auto& [booster, grids] : {std::pair(SkillName::MagicRow, 2), std::pair(SkillName::MagicCol, 1)}) {
+        Env->Settings = ShippedSettings();
+        const Sweep usual = SweepOf(*Env, booster, PlaceOf({0, 0}));
+        Env->Settings = later;
+        EXPECT_NEAR(SweepOf(*Env, booster, PlaceOf({0, 0})).Reach - usual.Reach,
+                    static_cast<float>(grids) * Env->RuntimeEliLogicCfg->EliSize.RawFloat() / usual.Velocity, 0.001f);
+    }
 }
 
 }  // namespace

@@ -194,10 +194,10 @@ TEST_F(BoardViewTest, WhatIsThrownFliesAndTheThrowerStays) {
             "board": ["111", "1m1", "111"]})");
     const GridPosition machine{1, 1};
     const size_t live = View->GetPool().CountLive();
-    View->Tell(CellAt(machine), Cue{.Cmd = ViewCmdType::ThrowingCell,
-                                    .Duration = 0.3f,
-                                    .Delay = 0.1f,
-                                    .TargetPos = Env->LogicApi->TransformGPos2HVec3({2, 2})});
+    View->Tell(CellAt(machine), {.Cmd = ViewCmdType::ThrowingCell,
+                                 .Duration = 0.3f,
+                                 .Delay = 0.1f,
+                                 .TargetPos = Env->LogicApi->TransformGPos2HVec3({2, 2}).ConvertViewVector3()});
     EXPECT_EQ(View->GetPool().CountLive(), live + 1);
     Play(15, false);
     EXPECT_LT(DistanceTo(machine, ViewAt(machine)), 0.01f);
@@ -448,7 +448,7 @@ TEST_F(BoardViewTest, OnlyWhatFliesToAGoalIsCountedThere) {
 
 TEST_F(BoardViewTest, WhatComesLateFindsTheNextLevelUntouched) {
     Open(Plain);
-    View->PropTrigger_Row(CellAt({0, 0}));
+    View->Tell(CellAt({0, 0}), {ViewCmdType::RowTrigger});
     View->CollectToGoal(1'010'101, Env->LogicApi->TransformGPos2HVec3({0, 0}), 0, 0, CellAt({0, 0}));
     FireRocket(View->GetPool(), true, {1, 1, 0});
     Close();

@@ -3,6 +3,8 @@
 #include "board/model/GridPosition.h"
 #include "board/model/Vocabulary.h"
 
+#include <glm/vec3.hpp>
+
 namespace Engine {
 class Curve;
 }
@@ -84,25 +86,39 @@ enum class ViewCmdType {
 
 enum class CombineAnimType : int { Center, Center_Match3, Horizontal, Vertical, Bevel };
 
-/// What a cell, an effect or a part of the board is to show: the rules hand it to ViewApi::Tell. The entity's view gets
-/// it as a ViewCmd, whose fields have the same names; there, places are those of the world, and SelfPos and GPosArg say
-/// where the entity is. Times are seconds.
-struct Cue {
+class Entity;
+struct EliminateRocketDatas;
+
+/// What a cell, an effect or a part of the board is to show. Each command uses the fields that its sender fills in; what
+/// they point to holds for the call. Places are those of the world, times are seconds.
+struct ViewCmd {
     ViewCmdType Cmd;
     float Duration = 0;
     float Delay = 0;
-    HMath::HVector3 TargetPos = {};
-    HMath::HVector3 Vec3Arg = {};
+    glm::vec3 SelfPos = glm::vec3(0);  ///< where the entity is; ViewApi::Tell fills it in, and GPosArg
+    glm::vec3 TargetPos = glm::vec3(0);
+    glm::vec3 Vec3Arg = glm::vec3(0);
+    GridPosition GPosArg;
     bool BoolArg = false;
     int IntArg = 0;
     float FloatArg = 0;
 
     bool IsSwapBegin = false;
     int SwapDir = 0;
+    CellType FromCell = CellType::None;
+    int CurHp = 0;
+    int PreHp = 0;   ///< before the hit
     int EliDir = 0;  ///< where a hit comes from, as a SwapDir
     CombineAnimType CombineAnim = CombineAnimType::Center;
     ColorType TargetColor = ColorType::None;
-    const Engine::Curve* AnimCurve = nullptr;  ///< a curve of the settings
+    bool IsBySuper = false;
+    bool IsRainbowCreateProp = false;
+    bool IsThrown = false;  ///< an obstacle gives the reward
+    int AddOrderInLayer = 0;
+    int GoalId = 0;  ///< to be counted when it arrives; 0 for none
+    Entity* TargetCell = nullptr;
+    const EliminateRocketDatas* Rocket = nullptr;
+    const Engine::Curve* AnimCurve = nullptr;  ///< of the settings
 };
 
 }  // namespace Tolvar::Eliminate
