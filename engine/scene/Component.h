@@ -95,8 +95,9 @@ struct ComponentType {
 
     template <class T>
     static ComponentType& Of() {
-        static_assert(requires { typename std::type_identity<decltype(&T::Describe)>; },
-                      "A component lists its fields with OVERRIDE_FIELDS");
+        static_assert(
+            requires { typename std::type_identity<decltype(&T::Describe)>; },
+            "A component lists its fields with OVERRIDE_FIELDS");
         static ComponentType sType = {
             "component", []() -> std::unique_ptr<Component> { return std::make_unique<T>(); },
             static_cast<uint8_t>(Bit<Hook::Start>(&Component::OnStart, &T::OnStart) |

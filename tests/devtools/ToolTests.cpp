@@ -77,9 +77,8 @@ TEST(ToolCommand, KnowsOnlyTools) {
     CommandRegistry commands;
     RegisterToolCommand(commands);
     std::string error;
-    const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) {
-        error += pEntry.Level >= Engine::LogLevel::Error ? pEntry.Text : "";
-    });
+    const int listener = Engine::Log::AddListener(
+        [&](const Engine::LogEntry& pEntry) { error += pEntry.Level >= Engine::LogLevel::Error ? pEntry.Text : ""; });
     EXPECT_THROW(commands.Run("Tool ../../secret"), std::invalid_argument);
     EXPECT_THROW(commands.Run("Tool \"\""), std::invalid_argument);
     Engine::Log::RemoveListener(listener);

@@ -40,7 +40,7 @@ TEST(Mixtures, PlayOn) {
         board->LogicApi->SetLevelState(LevelState::Before);
         PlayAtRandom(*board, seed, 20);
         LogicDataCreator::ClearBoard(*board);
-        const LogicContext& context = board->Context;
+        LogicContext& context = board->Context;
         EXPECT_EQ(context.Entities().Size() - context.Count<IsGrid>() - context.Is<IsFootclothLevel>(), 18u)
             << "the board and the managers";
     }
