@@ -242,12 +242,12 @@ public:
     /// A function that is called without an object: Class.Name(…).
     template <class F>
     ScriptClassBinder& Function(std::string_view pName, F pFunction) {
-        mScript.Function(mPath + "." + std::string(pName), std::move(pFunction));
+        mScript.Function(InClass(pName), std::move(pFunction));
         return *this;
     }
     template <class V>
     ScriptClassBinder& Constant(std::string_view pName, const V& pValue) {
-        mScript.Constant(mPath + "." + std::string(pName), pValue);
+        mScript.Constant(InClass(pName), pValue);
         return *this;
     }
     /// A function that is called with an object: object:Name(…). It may also take the object first.
@@ -293,6 +293,7 @@ public:
     }
 
 private:
+    std::string InClass(std::string_view pName) const { return (mPath + ".").append(pName); }
     template <class F>
     ScriptClassBinder& Add(Script::Member pKind, const char* pName, F pFunction) {
         mScript.AddMember(ScriptClass::Of<T>(), pKind, pName, ScriptFunction::Of<T>(std::move(pFunction)));

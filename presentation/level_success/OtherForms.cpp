@@ -144,7 +144,7 @@ struct CoinStack {
         const float size = Node->LocalScale().x;
         const std::function<void(float)> step = [&](float pShare) {
             const float way = Config.FlyMoveCurve.Evaluate(pShare, pShare);
-            Node->SetPosition(BezierCurveUtil::GetBezier2Pos(way, begin, ctrl, pTarget));
+            Node->SetPosition(Eliminate::BezierCurveUtil::GetBezier2Pos(way, begin, ctrl, pTarget));
             Node->SetLocalScale(size * Config.FlyScaleCurve.Evaluate(pShare, 1));
         };
         co_await Engine::Over(Config.FlyTime, step);

@@ -3,6 +3,7 @@
 #include "board/model/Vocabulary.h"
 #include "framework/HRandom.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <string>

@@ -1,3 +1,4 @@
+#include "engine/render/Lines.h"
 #include "tests/showroom/Showroom.h"
 #include "ui/Bindings.h"
 #include "ui/anim/AdvanceQsAnimController.h"

@@ -15,7 +15,7 @@ namespace Tolvar {
 class UIEventOwner : public Engine::Component, public Engine::PointerHandler {
 public:
     // clang-format off
-    enum Kind {
+    enum Kind : int {
         BeginDrag, EndDrag, Drop, Scroll, PointerEnter, PointerExit, Move, Select, Deselect, Submit, UpdateSelected,
         Cancel, DoubleClick, Click, PointerDown, PointerUp, KindCount
     };

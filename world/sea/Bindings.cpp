@@ -21,8 +21,9 @@ void BindWater(Script& pScript) {
         .Property("Mat", &Water::Mat)
         .Property("MinZoom", &Water::MinZoom)
         .Property("MaxZoom", &Water::MaxZoom)
-        .Property("IsEnableBloomEffect", &Water::IsEnableBloomEffect,
-                  [](Water& pWater, bool pEnable) { pWater.EnableBloomEffect(pEnable, pWater.BloomEffectLevel); })
+        .Property(
+            "IsEnableBloomEffect", [](const Water& pWater) { return pWater.IsEnableBloomEffect; },
+            [](Water& pWater, bool pEnable) { pWater.EnableBloomEffect(pEnable, pWater.BloomEffectLevel); })
         .Fields();
     using Field = FocusFieldController;
     pScript.Function("FocusFieldController.SetWater", [](int pId) { Field::Instance().SetWater(pId); });
