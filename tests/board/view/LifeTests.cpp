@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <regex>
+
 namespace Tolvar::Eliminate {
 namespace {
 
@@ -200,6 +202,7 @@ TEST(MixedBoards, ShowWhatIsThereAndNothingElse) {
 
 /// What is seen at rest, a line for each picture; moving parts may be anywhere in their clips.
 std::multiset<std::string> Seen() {
+    static const std::regex sChosenByChance("(sprite_elicell_(tile1|photo_))[a-z]+");
     std::multiset<std::string> seen;
     for (const Engine::Renderer* renderer : Engine::Renderer::All()) {
         const auto* sprite = dynamic_cast<const Engine::SpriteRenderer*>(renderer);
@@ -212,9 +215,10 @@ std::multiset<std::string> Seen() {
             path = "/" + object->Name + path;
         }
         const glm::vec3 place = object->Position();
+        const std::string picture = std::regex_replace(sprite->Sprite->Name(), sChosenByChance, "$1*");
         seen.insert(ZelFramework::Format("{0}{1} {2} {3}: {4} {5} {6} {7}", object->Name, path,
-                                         std::lrint(10 * place.x), std::lrint(10 * place.y), sprite->Sprite->Name(),
-                                         sprite->Order, static_cast<int>(sprite->Masking), sprite->Window != nullptr));
+                                         std::lrint(10 * place.x), std::lrint(10 * place.y), picture, sprite->Order,
+                                         static_cast<int>(sprite->Masking), sprite->Window != nullptr));
     }
     return seen;
 }
