@@ -159,6 +159,31 @@ void ForHandlers(Collider& pCollider, const std::function<void(ContactHandler&)>
 
 }  // namespace
 
+btBroadphaseProxy* Neighbours::createProxy(const btVector3& pMin, const btVector3& pMax, int pShape, void* pBody,
+                                           int pGroup, int pMeets, btDispatcher* pDispatcher) {
+    btBroadphaseProxy* body = btAxisSweep3::createProxy(pMin, pMax, pShape, pBody, pGroup, pMeets, pDispatcher);
+    body->m_aabbMin = pMin;  // which the library does only when it moves
+    body->m_aabbMax = pMax;
+    return body;
+}
+
+void Neighbours::rayTest(const btVector3& pFrom, const btVector3&, btBroadphaseRayCallback& pCallback,
+                         const btVector3& pMin, const btVector3& pMax) {
+    for (int i = 1; i <= 2 * m_numHandles; ++i) {
+        const Edge& edge = m_pEdges[0][i];
+        if (!edge.IsMax()) {
+            continue;
+        }
+        Handle* body = getHandle(edge.m_handle);
+        const btVector3 bounds[2] = {body->m_aabbMin - pMax, body->m_aabbMax - pMin};
+        btScalar share = 1;
+        if (btRayAabb2(pFrom, pCallback.m_rayDirectionInverse, pCallback.m_signs, bounds, share, 0,
+                       pCallback.m_lambda_max)) {
+            pCallback.process(body);
+        }
+    }
+}
+
 struct PhysicsWorld::Meeting {
     struct Side {
         Handle<Engine::Collider> mCollider;

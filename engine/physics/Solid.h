@@ -2,6 +2,7 @@
 
 #include "engine/physics/PhysicsWorld.h"
 
+#include <BulletCollision/BroadphaseCollision/btAxisSweep3.h>
 #include <btBulletDynamicsCommon.h>
 
 #include <vector>
@@ -57,11 +58,22 @@ private:
     bool mAtRest = false;
 };
 
+/// Finds what is close to each other. The library's usual way tells of it in an order that depends on how many steps the
+/// world has taken, so that equal games would part. This one takes up to 16383 bodies; those more than a hundred units
+/// from the origin only cost more.
+struct Neighbours : btAxisSweep3 {
+    Neighbours() : btAxisSweep3(btVector3(-100, -100, -100), btVector3(100, 100, 100), 16383, nullptr, true) {}
+    btBroadphaseProxy* createProxy(const btVector3& pMin, const btVector3& pMax, int pShape, void* pBody, int pGroup,
+                                   int pMeets, btDispatcher* pDispatcher) override;
+    void rayTest(const btVector3& pFrom, const btVector3& pTo, btBroadphaseRayCallback& pCallback,
+                 const btVector3& pMin, const btVector3& pMax) override;
+};
+
 struct PhysicsWorld::State {
     const PhysicsWorld& mOwner;
     btDefaultCollisionConfiguration mConfiguration{Room()};
     btCollisionDispatcher mDispatcher{&mConfiguration};
-    btDbvtBroadphase mBroadphase;
+    Neighbours mBroadphase;
     btSequentialImpulseConstraintSolver mSolver;
     btDiscreteDynamicsWorld mWorld{&mDispatcher, &mBroadphase, &mSolver, &mConfiguration};
     std::vector<Solid*> mSolids;

@@ -94,6 +94,43 @@ TEST_F(Physics, ABallBouncesOffWallsForEverAndPassesThroughNone) {
     }
 }
 
+TEST_F(Physics, EqualTouchesMakeEqualGamesHoweverLongTheWorldHasWaited) {
+    const auto play = [&](float pWait) {
+        mRoot->DestroyNow();
+        mRoot = SceneObject::Create("world");
+        mWorld = &mRoot->Add<PhysicsWorld>();
+        mWorld->Manual = true;
+        mWorld->Gravity = glm::vec3(0);
+        const auto add = [&](Collider::Form pShape, int pColumn, int pRow) -> SceneObject& {
+            const glm::vec3 place(0.4f * static_cast<float>(pColumn), 0, 0.8f * static_cast<float>(pRow));
+            Collider& collider = Add("thing", pShape, place, glm::vec3(0.4f));
+            collider.Bounciness = 1;
+            collider.Friction = 0;
+            collider.Changed();
+            return collider.Owner();
+        };
+        for (int i = 0; i < 100; ++i) {
+            add(Collider::Form::Box, i % 20, i / 20 + 4);
+        }
+        Run(pWait);
+        std::vector<Body*> balls;
+        for (int i = 0; i < 30; ++i) {
+            balls.push_back(&add(Collider::Form::Sphere, i % 10 * 2, i / 10).Add<Body>());
+            balls.back()->SetVelocity({static_cast<float>(i % 7) - 3, 0, 9});
+        }
+        Run(4);
+        std::vector<glm::vec3> places;
+        for (const Body* ball : balls) {
+            places.push_back(ball->Position());
+        }
+        return places;
+    };
+    const auto first = play(0);
+    for (const float wait : {0.02f, 0.06f, 0.3f, 1.0f}) {
+        EXPECT_EQ(play(wait), first);
+    }
+}
+
 TEST_F(Physics, ATriggerTellsOnceAndNothingOfWhatHasGoneMeanwhile) {
     auto& gate = Add("gate", Collider::Form::Box, {0, 0, 0}, {6, 1, 6});
     gate.Trigger = true;
