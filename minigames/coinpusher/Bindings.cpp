@@ -37,11 +37,18 @@ void Bind(Script& pScript) {
     using Manager = CoinPusherManager;
     pScript.Class<PusherSync, Engine::Component>("PusherSync")
         .Field("pause", &PusherSync::pause)
+        .Method("PlayMoveWithExitTime", &PusherSync::PlayMoveWithExitTime)
         .Method("AddMoveIndexToQueue", &PusherSync::AddMoveIndexToQueue)
         .Method("HasMoveIndexInQueue", &PusherSync::HasMoveIndexInQueue)
         .Method("ClearQueue", &PusherSync::ClearQueue)
         .Method("GetCurrentMoveIndex", &PusherSync::GetCurrentMoveIndex)
         .Method("LeftMoveTime", &PusherSync::LeftMoveTime);
+    pScript.Class<CoinDataComponent, Engine::Component>("CoinDataComponent")
+        .Method("EnableCollision", [](CoinDataComponent& pCoin) { pCoin.SetCollides(true); })
+        .Method("DisableCollision", [](CoinDataComponent& pCoin) { pCoin.SetCollides(false); })
+        .Method("StartCollisionDetection", [](CoinDataComponent& pCoin, float) { pCoin.SetCollides(false); })
+        .Method("StartSetCoinToBottomLayer", &CoinDataComponent::StartSetCoinToBottomLayer)
+        .Method("PlaySound", &CoinDataComponent::PlaySound);
     auto manager = pScript.Class<Manager, Engine::Component>("CoinPusherManager");
     manager.Function("Instance", [] { return Manager::Instance.Get(); })
         .Field("IsCanClick", &Manager::IsCanClick)
@@ -52,6 +59,7 @@ void Bind(Script& pScript) {
         .Method("InitCoinMountain", &Manager::InitCoinMountain)
         .Method("SpawnCoinMountain", &Manager::SpawnCoinMountain)
         .Method("SpawnCompensationCoins", &Manager::SpawnCompensationCoins)
+        .Method("GetCompensationCoinsPosList", &Manager::GetCompensationCoinsPosList)
         .Method("ClearAllCoinsOnPlayfield", &Manager::ClearAllCoinsOnPlayfield)
         .Method("GetAllCoinsData", &GetAllCoinsData)
         .Method("RestoreCoin", &RestoreCoin)

@@ -18,7 +18,8 @@ namespace Tolvar::CoinPusher {
 void CoinPusherManager::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(TapInterval, MainCamera, Coin3DCamera, WallAnimator, CoinPusherSceneAnimator, TapHere, WallGo,
                 SpawnCoinMountainEffect, CoinLandingEffect, PusherSync, SpawnAreaMin, SpawnAreaMax,
-                InitNormalCoinsPosList, InitPusherCoinsPosList, InitCoinMountainPosList, CompensationCoinsPosList);
+                InitNormalCoinsPosList, InitPusherCoinsPosList, InitCoinMountainPosList, CompensationCoinsPosList,
+                CompensationCoinsStartPos);
 }
 
 void CoinPusherManager::OnEnable() {
@@ -155,6 +156,15 @@ void CoinPusherManager::SpawnCompensationCoins(int pCount) {
     }
 }
 
+std::vector<glm::vec3> CoinPusherManager::GetCompensationCoinsPosList(int pCount) const {
+    const glm::vec3 corner = CompensationCoinsStartPos ? CompensationCoinsStartPos->LocalPosition() : glm::vec3(0);
+    std::vector<glm::vec3> places;
+    for (int i = 0; i < pCount; ++i) {
+        places.push_back(corner + glm::vec3(-0.3f, 0.07f, 0.3f) * glm::vec3(i % 5, i / 30, i / 5 % 6));
+    }
+    return places;
+}
+
 void CoinPusherManager::TriggerCompensationCoins(PushCoinType pType) {
     if (CanSpawnCoin) {
         OnTriggerCompensationCoins(pType);
@@ -196,7 +206,7 @@ bool CoinPusherManager::HasCoinsFalling() const {
     const CoinSpawnManager* coins = CoinSpawnManager::Instance;
     return coins && std::ranges::any_of(coins->GetActiveCoin(), [](const CoinDataComponent* pCoin) {
                const Engine::Body* body = pCoin->Rigidbody;
-               return body && !body->IsAsleep() &&
+               return body && pCoin->Collides() && !body->IsAsleep() &&
                       (glm::length(body->Velocity()) >= 0.5f || glm::length(body->Spin()) >= 1);
            });
 }

@@ -37,6 +37,7 @@ public:
     glm::vec3 SpawnAreaMin = glm::vec3(-1), SpawnAreaMax = glm::vec3(1);
     std::vector<glm::vec3> InitNormalCoinsPosList, InitPusherCoinsPosList, InitCoinMountainPosList,
         CompensationCoinsPosList;
+    Engine::Handle<Engine::SceneObject> CompensationCoinsStartPos;
 
     // ---- What the scripts hear
 
@@ -55,6 +56,8 @@ public:
     void InitCoinMountain();
     void SpawnCoinMountain();
     void SpawnCompensationCoins(int pCount);
+    /// Places for so many coins in rows and layers, from the corner CompensationCoinsStartPos on.
+    std::vector<glm::vec3> GetCompensationCoinsPosList(int pCount) const;
     void TriggerCompensationCoins(PushCoinType pType);
     void CollectCoin(CoinDataComponent& pCoin);
     /// It lies among the others for the first time.

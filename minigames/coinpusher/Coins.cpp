@@ -37,6 +37,31 @@ void CoinDataComponent::SetCoinToLayer(bool pTop) {
     Owner().SetLayerOfTree(pTop ? sTop : sBottom);
 }
 
+void CoinDataComponent::StartSetCoinToBottomLayer() {
+    const auto wait = [](CoinDataComponent& pCoin) -> Engine::Task<> {
+        co_await Engine::Seconds(0.5f);
+        pCoin.SetCoinToLayer(false);
+    };
+    StartRoutine(wait(*this));
+}
+
+void CoinDataComponent::SetCollides(bool pCollides) {
+    if (std::exchange(mCollides, pCollides) != pCollides) {
+        for (auto* collider : Owner().GetAllInChildren<Engine::Collider>(true)) {
+            collider->SetEnabled(pCollides);
+        }
+        Rigidbody->WakeUp();
+    }
+}
+
+void CoinDataComponent::PlaySound() {
+    if (!std::exchange(HasLanded, true)) {
+        MiniGames::PlaySound(CoinType == PushCoinType::Bomb               ? Sound::CoinPusherBombLand
+                             : CoinType == PushCoinType::GreenCardPackage ? Sound::CoinPusherPackageLand
+                                                                          : Sound::CoinPusherCoinLand);
+    }
+}
+
 void CoinDataComponent::OnEnable() {
     HasLanded = false;
     const bool appears = std::exchange(mAppears, false);
@@ -52,6 +77,7 @@ void CoinDataComponent::OnEnable() {
 }
 
 void CoinDataComponent::OnDisable() {
+    SetCollides(true);
     SetCoinToLayer(false);
     if (Rigidbody) {
         Rigidbody->SetVelocity(glm::vec3(0));

@@ -24,6 +24,12 @@ public:
     void SetCoinToLayer(bool pTop);
     bool IsOnBottomLayer() const { return mOnBottom; }
     void SetIsNeedAppearEffect() { mAppears = true; }
+    void StartSetCoinToBottomLayer();  ///< after a moment
+    /// Switched off, it falls through everything.
+    void SetCollides(bool pCollides);
+    bool Collides() const { return mCollides; }
+    /// How it lands; once in its life.
+    void PlaySound();
     /// It lies still until something touches it.
     void EnablePhysicsAfterSpawn();
 
@@ -33,7 +39,7 @@ public:
 
 private:
     Engine::Handle<Engine::SceneObject> mAppearEffect;
-    bool mOnBottom = false, mAppears = false;
+    bool mOnBottom = false, mAppears = false, mCollides = true;
 };
 
 /// Makes the coins, and knows those in the game.

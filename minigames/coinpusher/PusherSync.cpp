@@ -13,11 +13,11 @@ void PusherMotionCurve::Describe(Engine::Fields& pFields) {
 }
 
 void PusherSync::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(MovePosList, followVisual, PusherExtendEffect);
+    LIST_FIELDS(MovePosList, StartIndex, followVisual, PusherExtendEffect);
 }
 
 void PusherSync::PlayMove(int pIndex) {
-    if (pIndex == mMove || MovePosList.empty()) {
+    if (pIndex == mMove || pIndex < 0 || MovePosList.empty()) {
         return;
     }
     mMove = pIndex;
@@ -30,6 +30,15 @@ void PusherSync::PlayMove(int pIndex) {
 void PusherSync::AddMoveIndexToQueue(int pIndex) {
     MovePosList.at(static_cast<size_t>(pIndex));
     mQueue.push_back(pIndex);
+}
+
+void PusherSync::PlayMoveWithExitTime(int pIndex) {
+    if (pIndex >= 0) {
+        MovePosList.at(static_cast<size_t>(pIndex));
+    }
+    if (pIndex != mMove) {
+        mNext = pIndex;
+    }
 }
 
 void PusherSync::SyncPusher(float pSeconds) {
@@ -55,16 +64,17 @@ void PusherSync::SyncPusher(float pSeconds) {
             manager->TriggerCompensationCoins(PushCoinType::PusherCoin);
         }
     }
-    const int next = mQueue.empty() ? 0 : mQueue.front();
-    if (!mQueue.empty()) {
+    int next = std::exchange(mNext, -1);
+    if (next < 0 && !mQueue.empty()) {
+        next = mQueue.front();
         mQueue.pop_front();
     }
-    PlayMove(next);
+    PlayMove(std::max(next, 0));
 }
 
 void PusherSync::OnDisable() {
     mQueue.clear();
-    mMove = -1;
+    mMove = mNext = -1;
     mElapsed = 0;
     pause = false;
 }

@@ -26,11 +26,14 @@ public:
     std::vector<PusherMotionCurve> MovePosList;
     Engine::Handle<Engine::SceneObject> followVisual;  ///< tells how high it is
     Engine::Handle<Engine::SceneObject> PusherExtendEffect;
+    int StartIndex = 0;  ///< the move that it begins with; none below 0
     bool pause = false;
 
     void SyncPusher(float pSeconds);
     /// Throws std::out_of_range when there is no such move.
     void AddMoveIndexToQueue(int pIndex);
+    /// The move follows the running one, before those that wait; -1 for none.
+    void PlayMoveWithExitTime(int pIndex);
     int GetCurrentMoveIndex() const { return mMove; }
     bool HasMoveIndexInQueue(int pIndex) const { return std::ranges::count(mQueue, pIndex) > 0; }
     void ClearQueue() { mQueue.clear(); }
@@ -38,13 +41,13 @@ public:
     float LeftMoveTime() const { return mMove < 0 ? 0 : MovePosList[static_cast<size_t>(mMove)].Duration - mElapsed; }
 
     void Describe(Engine::Fields& pFields) override;
-    void OnEnable() override { PlayMove(0); }
+    void OnEnable() override { PlayMove(StartIndex); }
     void OnDisable() override;
 
 private:
     void PlayMove(int pIndex);
 
-    int mMove = -1;
+    int mMove = -1, mNext = -1;
     float mElapsed = 0;  // of the cycle
     std::deque<int> mQueue;
 };
