@@ -14,11 +14,6 @@ namespace {
 
 constexpr float Step = Engine::Clock::FixedDeltaTime;
 
-const PinBallConfig* Config() {
-    const PinBallGameManager* manager = PinBallGameManager::Instance;
-    return manager ? manager->config.get() : nullptr;
-}
-
 glm::vec3 WithLength(const glm::vec3& pVector, float pLength) {
     const float length = glm::length(pVector);
     return length <= 0.00001f ? glm::vec3(0) : pVector * (pLength / length);
@@ -84,7 +79,7 @@ struct Flight {
 
 void AimGuideController::SimulateTrajectory(const glm::vec3& pMuzzle, const glm::vec3& pDirection, float pSpeed) {
     ClearTrajectory();
-    const PinBallConfig* config = Config();
+    const PinBallConfig* config = PinBallGameManager::Config();
     auto* world = Owner().GetInParents<Engine::PhysicsWorld>();
     if (!config || !world) {
         return;
@@ -142,7 +137,7 @@ bool AimGuideController::Meet(const PinBallBlock* pBlock) {
 
 std::optional<float> AimGuideController::TryCalculateCorrectedAimAngle(const Aim& pAim, float pMin, float pMax,
                                                                        float pPreferred) const {
-    const PinBallConfig* config = Config();
+    const PinBallConfig* config = PinBallGameManager::Config();
     if (!config || pMin >= pMax || pAim.Speed <= 0 || PlanarDistance(pAim.Target, pAim.Pivot) <= 0.01f) {
         return std::nullopt;
     }
@@ -274,7 +269,7 @@ void AimGuideController::DrawTrajectory(float pHeight) {
 void AimGuideController::DrawRange(size_t pStart, size_t pEnd, float pTotal, bool pAfterBounce, bool pWithStart,
                                    bool pWithEnd) {
     constexpr float Most = 256;
-    const PinBallConfig& config = *Config();
+    const PinBallConfig& config = *PinBallGameManager::Config();
     const float length = LengthOf(pStart, pEnd), offset = LengthOf(0, pStart);
     if (length <= 0.0001f) {
         return;
@@ -306,7 +301,7 @@ void AimGuideController::DrawRange(size_t pStart, size_t pEnd, float pTotal, boo
 
 // The last dash ends before the dot where the marble hits: it moves back, or goes.
 void AimGuideController::KeepClearOfHit(std::vector<float>& pSamples, size_t pStart, size_t pEnd) {
-    const PinBallConfig& config = *Config();
+    const PinBallConfig& config = *PinBallGameManager::Config();
     const float scale = Owner().Scale().x, apart = std::max(config.hitPointSpacingThreshold, 1.0f);
     const float dash = scale * mDots[Dash].mLength * config.dotSize;
     const float clearance = apart * (dash + scale * mDots[Hit].mLength * config.bouncePointSize) / 2;
@@ -333,7 +328,7 @@ void AimGuideController::KeepClearOfHit(std::vector<float>& pSamples, size_t pSt
 
 void AimGuideController::PlaceDot(DotKind pKind, const Place& pPlace, float pScale, float pAlpha) {
     static const std::array<const char*, 3> sNames = {"DashDot", "HitDot", "SpikeHitDot"};
-    const PinBallConfig& config = *Config();
+    const PinBallConfig& config = *PinBallGameManager::Config();
     Dots& dots = mDots[pKind];
     if (dots.mShown == dots.mObjects.size()) {
         const std::string& name = pKind == Dash  ? dotTemplateName

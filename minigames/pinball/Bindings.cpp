@@ -1,5 +1,7 @@
 #include "minigames/pinball/Bindings.h"
 
+#include "engine/scene/Scene.h"
+#include "framework/logging/QsDebug.h"
 #include "lua/LuaMgr.h"
 #include "minigames/pinball/PinBallBlockShadows.h"
 #include "minigames/pinball/PinBallDebugPanel.h"
@@ -12,6 +14,7 @@
 
 using Engine::Script;
 using Engine::ScriptRef;
+using Tolvar::MiniGames::ScriptSignal;
 using Tolvar::MiniGames::ToInt;
 using Tolvar::MiniGames::ToList;
 using ZelFramework::Value;
@@ -44,6 +47,57 @@ std::vector<std::map<std::string, int>> WriteBlocks(const PinBallGameManager& pM
     return list;
 }
 
+std::vector<std::map<std::string, Value>> WriteLuckyRules(const PinBallGameManager& pManager) {
+    std::vector<std::map<std::string, Value>> list;
+    for (const PinBallSuperChanceRule& rule : pManager.GetStageLuckyShotRules()) {
+        list.push_back({{"name", rule.name},
+                        {"minBlocks", rule.minBlocks},
+                        {"maxBlocks", rule.maxBlocks},
+                        {"chance", rule.chance}});
+    }
+    return list;
+}
+
+// A copy: all games share what has been read.
+std::shared_ptr<PinBallLevelData> CopyOf(const std::shared_ptr<const PinBallLevelData>& pLevel) {
+    return pLevel ? std::make_shared<PinBallLevelData>(*pLevel) : nullptr;
+}
+
+void BindLevels(Script& pScript) {
+    pScript.Class<PinBallBoardData>("PinBallBoardData").Fields();
+    pScript.Class<PinBallPaletteEntry>("PinBallPaletteEntry").Fields();
+    pScript.Class<PinBallBlockData>("PinBallBlockData").Fields();
+    pScript.Class<PinBallLevelData>("PinBallLevelData").Fields();
+    pScript.Class<PinBallBlockShadows, Engine::Component>("PinBallBlockShadows").Fields();
+
+    pScript.Function("PinBallMgr.OnStart", [] { PinBallMgr::Instance(); });
+    pScript.Function("PinBallMgr.OnPreload", [](int pLevel, int pGuideLine, std::function<void()> pDone) {
+        PinBallMgr::Instance().OnPreload(pLevel, pGuideLine, std::move(pDone));
+    });
+    pScript.Function("PinBallMgr.OnGetBoardItemConfigInfo", [](int pLevel, int pGuideLine) {
+        return CopyOf(PinBallMgr::Instance().OnGetBoardItemConfigInfo(pLevel, pGuideLine));
+    });
+    pScript.Function("PinBallMgr.OnLoadBoardItemConfigInfo", [](int pLevel, int pGuideLine, const std::string& pJson) {
+        return CopyOf(PinBallMgr::Instance().OnLoadBoardItemConfigInfo(pLevel, pGuideLine, pJson));
+    });
+    pScript.Function("PinBallMgr.ReloadBoardItemConfigInfoForEditor", [](int, int) {
+        ZelFramework::QsDebug::LogWarning("======> [PinBall] 重新加载关卡 JSON 仅支持 Engine Editor", "PinBall");
+        return false;
+    });
+    pScript.Function("PinBallMgr.OnGetBlockShadowLogic", [] {
+        const auto shadows = Engine::Scene::FindAll<PinBallBlockShadows>();
+        return shadows.empty() ? nullptr : shadows.front();
+    });
+    pScript.Function("PinBallMgr.GetPreloadCountPerFrame", &PinBallMgr::GetPreloadCountPerFrame);
+    pScript.Function("PinBallMgr.OnGetPinBallSparkMaxActiveCount", &PinBallMgr::OnGetPinBallSparkMaxActiveCount);
+    pScript.Function("PinBallMgr.OnGetColorBlockDestroyMaxActiveCount",
+                     &PinBallMgr::OnGetColorBlockDestroyMaxActiveCount);
+    pScript.Function("PinBallMgr.OnCanRecalculateBlockShadowOnDestroyed",
+                     &PinBallMgr::OnCanRecalculateBlockShadowOnDestroyed);
+    pScript.Function("PinBallMgr.OnGetBlockShadowRecalculateIntervalFrames",
+                     [] { return PinBallBlockShadows::RecalculateFrames; });
+}
+
 void Bind(Script& pScript) {
     using Manager = PinBallGameManager;
     auto manager = pScript.Class<Manager, Engine::Component>("PinBallGameManager");
@@ -62,6 +116,7 @@ void Bind(Script& pScript) {
         .Method("GetTargetBlockCount", &Manager::GetTargetBlockCount)
         .Method("GetInitialTargetBlockCount", &Manager::GetInitialTargetBlockCount)
         .Method("GetComboCount", &Manager::GetComboCount)
+        .Method("IncrementCombo", &Manager::IncrementCombo)
         .ReadOnly("BallsFired", &Manager::BallsFired)
         .Method("SetCanFire", [](Manager& pManager, bool pCan) { pManager.CanFire = pCan; })
         .ReadOnly("CanFire", &Manager::CanFire)
@@ -76,6 +131,7 @@ void Bind(Script& pScript) {
         .Method("GetStageTokensPerShot", &Manager::GetStageTokensPerShot)
         .Method("ClearStagePerShotConfig", [](Manager& pManager) { pManager.SetStagePerShotConfig(0, 0); })
         .Method("SetStageLuckyShotRules", &Manager::SetStageLuckyShotRules)
+        .Method("GetStageLuckyShotRules", &WriteLuckyRules)
         .Method("ClearStageLuckyShotRules", &Manager::ClearStageLuckyShotRules)
         .Method("SetStageDynamicDeflectionRules", &Manager::SetStageDynamicDeflectionRules)
         .Method("ClearStageDynamicDeflectionRules", &Manager::ClearStageDynamicDeflectionRules)
@@ -95,15 +151,23 @@ void Bind(Script& pScript) {
         });
 
     // Each event as SetOnLevelClearedCallback(function) and RemoveOnLevelClearedCallback(function).
-    const auto event = [&](const std::string& pName, auto pSignal) {
-        manager.Method(("Set" + pName + "Callback").c_str(),
+    const auto join = [&](const std::string& pAdd, const std::string& pRemove, auto pSignal) {
+        manager.Method(pAdd.c_str(),
                        [=](Manager& pManager, ScriptRef pHandler) { (pManager.*pSignal).Join(std::move(pHandler)); });
-        manager.Method(("Remove" + pName + "Callback").c_str(),
+        manager.Method(pRemove.c_str(),
                        [=](Manager& pManager, const ScriptRef& pHandler) { (pManager.*pSignal).Leave(pHandler); });
+    };
+    const auto event = [&](const std::string& pName, auto pSignal) {
+        join("Set" + pName + "Callback", "Remove" + pName + "Callback", pSignal);
+    };
+    // Scripts can tell most of them, too.
+    const auto notify = [&]<class... Args>(const char* pName, ScriptSignal<Args...> Manager::*pSignal) {
+        manager.Method(pName, [=](Manager& pManager, Args... pArgs) { (pManager.*pSignal)(pArgs...); });
     };
     event("OnLevelRewardSettlement", &Manager::OnLevelRewardSettlement);
     event("OnLevelCleared", &Manager::OnLevelCleared);
     event("OnTargetBlockEliminated", &Manager::OnTargetBlockEliminated);
+    event("OnBlocksHit", &Manager::OnBlocksHit);
     event("OnComboChanged", &Manager::OnComboChanged);
     event("OnMarblesFired", &Manager::OnMarblesFired);
     event("OnAimStarted", &Manager::OnAimStarted);
@@ -114,6 +178,16 @@ void Bind(Script& pScript) {
     event("OnDynamicDeflectionResult", &Manager::OnDynamicDeflectionResult);
     event("OnMarbleKilled", &Manager::OnMarbleKilled);
     event("OnVisibilityChanged", &Manager::OnVisibilityChanged);
+    join("AddVisibilityChangedListener", "RemoveVisibilityChangedListener", &Manager::OnVisibilityChanged);
+    notify("NotifyMarblesFired", &Manager::OnMarblesFired);
+    notify("NotifyAimStarted", &Manager::OnAimStarted);
+    notify("NotifyFireBlocked", &Manager::OnFireBlocked);
+    notify("NotifySuperBallFired", &Manager::OnSuperBallFired);
+    notify("NotifyPowerupTriggered", &Manager::OnPowerupTriggered);
+    notify("NotifyDynamicDeflectionResult", &Manager::OnDynamicDeflectionResult);
+    notify("NotifyVisibilityChanged", &Manager::OnVisibilityChanged);
+    manager.Method("NotifyMaxMarblesReached",
+                   [](Manager& pManager) { pManager.OnMaxMarblesReached(pManager.GetActiveMarbleCount()); });
     pScript.Class<PinBallConfig, Engine::Asset>("PinBallConfig").Fields();
     pScript.Class<PinBallLevelLoader, Engine::Component>("PinBallLevelLoader").Fields();
     manager.Fields();
@@ -121,9 +195,6 @@ void Bind(Script& pScript) {
     pScript.Function("LuaHelper.PinBallLevelCount", [] {
         const Manager* game = Manager::Instance;  // none outside its scene
         return game && game->levelManifest ? game->levelManifest->Count() : 0;
-    });
-    pScript.Function("PinBallMgr.OnPreload", [](int pLevel, int pGuideLine, std::function<void()> pDone) {
-        PinBallMgr::Instance().OnPreload(pLevel, pGuideLine, std::move(pDone));
     });
 }
 
@@ -141,6 +212,7 @@ void Register() {
     Engine::RegisterComponent<PinBallShakeController>("PinBallShakeController");
     Engine::RegisterComponent<TurretController>("TurretController");
     Engine::RegisterComponent<AimGuideController>("AimGuideController");
+    Tolvar::LuaMgr::Offer(&BindLevels);
     Tolvar::LuaMgr::Offer(&Bind);
 }
 

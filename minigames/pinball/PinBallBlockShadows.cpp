@@ -12,12 +12,12 @@ using Engine::Clock;
 namespace PinBall {
 namespace {
 
-constexpr int RecalculateFrames = 3;
 constexpr int MaskWidth = 512, MaskHeight = 1024;
 
-const PinBallConfig* Config() {
-    const PinBallGameManager* manager = PinBallGameManager::Instance;
-    return manager && manager->config && manager->config->enableBlockFakeShadow ? manager->config.get() : nullptr;
+/// Null while blocks cast no shadows.
+const PinBallConfig* ShadowConfig() {
+    const PinBallConfig* config = PinBallGameManager::Config();
+    return config && config->enableBlockFakeShadow ? config : nullptr;
 }
 
 /// A view from above: what lies within the bounds fills the picture.
@@ -85,7 +85,7 @@ void PinBallBlockShadows::TakeLevel() {
 void PinBallBlockShadows::Recalculate() {
     mDueFrame = -1;
     mDirty = true;
-    const PinBallConfig* config = Config();
+    const PinBallConfig* config = ShadowConfig();
     std::set<std::pair<int, int>> occupied;
     levelLoader->ForEachLiveBlock([&](const PinBallBlock& pBlock, const PinBallBlockData&) {
         for (const Cell& cell : PinBallPowerupIds::GetAllPositions(pBlock.blockType, pBlock.gridX, pBlock.gridY)) {
@@ -113,7 +113,7 @@ Engine::Bounds PinBallBlockShadows::WorldBounds() const {
 }
 
 void PinBallBlockShadows::DrawMask() {
-    const PinBallConfig* config = Config();
+    const PinBallConfig* config = ShadowConfig();
     const Engine::Bounds area = WorldBounds();
     if (!config || area.Empty()) {
         return;
@@ -152,7 +152,7 @@ void PinBallBlockShadows::DrawMask() {
 }
 
 void PinBallBlockShadows::Draw(Engine::DrawList& pList) {
-    const PinBallConfig* config = Config();
+    const PinBallConfig* config = ShadowConfig();
     const Engine::Bounds area = WorldBounds();
     if (!config || !mMask || area.Empty()) {
         return;

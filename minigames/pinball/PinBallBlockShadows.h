@@ -11,6 +11,8 @@ namespace PinBall {
 /// has none.
 class PinBallBlockShadows : public Engine::Renderer {
 public:
+    static constexpr int RecalculateFrames = 3;  ///< from a block's end to the shadows that it has hidden
+
     Engine::Handle<PinBallLevelLoader> levelLoader;
 
     Engine::Bounds WorldBounds() const override;

@@ -18,8 +18,8 @@ namespace {
 
 const PinBallConfig& Config() {
     static const PinBallConfig sUsual;
-    const PinBallGameManager* manager = PinBallGameManager::Instance;
-    return manager && manager->config ? *manager->config : sUsual;
+    const PinBallConfig* config = PinBallGameManager::Config();
+    return config ? *config : sUsual;
 }
 
 glm::vec3 Planar(const glm::vec3& pVector) {
@@ -32,6 +32,9 @@ glm::vec3 Planar(const glm::vec3& pVector) {
 
 void PinBallController::InitPinBall(PinBallType pType) {
     pinBallType = pType;
+    if (std::exchange(isInvincible, false) && meshRenderer) {
+        meshRenderer->Owner().SetLocalScale(mUsualScale);
+    }
     isDyed = false;
     ballColorId.clear();
     ballColorHex.clear();
@@ -94,11 +97,27 @@ void PinBallController::ApplyBallColor(const glm::vec4& pColor) {
     if (meshRenderer) {
         meshRenderer->Block.Set(sColor, pColor);
     }
+    ApplyTrailColor(glm::vec3(pColor));
+}
+
+void PinBallController::ApplyTrailColor(const glm::vec3& pColor) {
     if (trailRenderer) {
         for (auto& key : trailRenderer->Colors.Keys) {
-            key.Color = glm::vec4(glm::vec3(pColor), key.Color.a);
+            key.Color = glm::vec4(pColor, key.Color.a);
         }
     }
+}
+
+void PinBallController::SetInvincible(float pHueOffset, float pRadius) {
+    isInvincible = true;
+    invincibleHueOffset = pHueOffset;
+    baseRadius = pRadius;
+    if (meshRenderer) {
+        mUsualScale = meshRenderer->Owner().LocalScale();
+        meshRenderer->Owner().SetLocalScale(2 * pRadius);
+    }
+    const glm::vec3 hue = glm::mod(pHueOffset / 60 + glm::vec3(0, 4, 2), 6.0f);
+    ApplyTrailColor(glm::clamp(glm::abs(hue - 3.0f) - 1.0f, 0.0f, 1.0f));
 }
 
 void PinBallController::TryDyeBall(const std::string& pColorId, const std::string& pColorHex) {
@@ -237,8 +256,8 @@ void PinBallController::HandleBlockHit(PinBallBlock& pBlock, const Touch& pTouch
         if (powerups) {
             powerups->HandleHit(*this, pBlock, pTouch.mPoint);
         }
-    } else if (pinBallType == PinBallType::Super || !isDyed) {
-        if (pBlock.InPlay() && pinBallType != PinBallType::Super) {
+    } else if (const bool takesAll = pinBallType == PinBallType::Super || isInvincible; takesAll || !isDyed) {
+        if (pBlock.InPlay() && !takesAll) {
             TryDyeBall(pBlock.colorId, pBlock.colorHex);
         }
         TryHitColorBlock(pBlock);
@@ -314,7 +333,9 @@ void PinBallController::ApplyWallDeflection(const glm::vec3& pNormal) {
     const glm::vec3 way = target - rb->Position();
     const float heading = std::atan2(velocity.z, velocity.x);
     const float off = std::remainder(std::atan2(way.z, way.x) - heading, glm::two_pi<float>());
-    const float turn = std::min(glm::radians((deviates ? deviate : tendency).normalDeflectDeg), std::abs(off));
+    const DynamicDeflectionRule& rule = deviates ? deviate : tendency;
+    const float most = glm::radians(isInvincible ? rule.invincibleDeflectDeg : rule.normalDeflectDeg);
+    const float turn = std::min(most, std::abs(off));
     if (turn > 0) {
         const float now = heading + (deviates ? -turn : turn);
         rb->SetVelocity(glm::vec3(std::cos(now), 0, std::sin(now)) * speed);
@@ -325,7 +346,7 @@ void PinBallController::ApplyWallDeflection(const glm::vec3& pNormal) {
 void PinBallController::FlushDynamicDeflectionRecords(bool pBrokeBlock) {
     for (const Bend& bend : std::exchange(mBends, {})) {
         if (PinBallGameManager* manager = PinBallGameManager::Instance) {
-            manager->OnDynamicDeflectionResult(bend.mRule, pBrokeBlock, bend.mRemaining);
+            manager->Tell(manager->OnDynamicDeflectionResult, bend.mRule, pBrokeBlock, bend.mRemaining);
         }
     }
 }

@@ -27,6 +27,10 @@ public:
     /// Follows the predicted way, up to the first thing that it meets.
     void StartTrajectoryFollow(const PinBallTrajectorySnapshot& pSnapshot);
     bool IsFollowingTrajectory() const { return mFrame > 0; }
+    /// It hits blocks of all colours, is as large as said, and trails light of that hue, in degrees.
+    void SetInvincible(float pHueOffset, float pRadius);
+    bool isInvincible = false;
+    float invincibleHueOffset = 0, baseRadius = 0.2f;
     void TryDyeBall(const std::string& pColorId, const std::string& pColorHex);
     void TriggerNormalHitShake(const glm::vec3& pHitPoint) const;
 
@@ -62,13 +66,15 @@ private:
     void FollowTrajectory();
     void EndTrajectoryFollow();
     void ApplyBallColor(const glm::vec4& pColor);
+    void ApplyTrailColor(const glm::vec3& pColor);
     static void PlayHitEffect(const Touch& pTouch, const PinBallBlock* pBlock);
     static void PlayReboundSound();
 
     bool mLive = false;  // not lost yet
     int mCollisions = 0;
     glm::vec3 mLastDirection = {1, 0, 0};
-    bool mBent = false;  // in this step
+    glm::vec3 mUsualScale = glm::vec3(1);  // of its picture, while it is invincible
+    bool mBent = false;                    // in this step
     struct Bend {
         int mRule, mRemaining;
     };

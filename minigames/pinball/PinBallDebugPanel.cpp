@@ -5,70 +5,29 @@
 #include "engine/input/Input.h"
 #include "minigames/pinball/PinBallGameManager.h"
 
-#include <variant>
+#include <typeinfo>
 
 using Engine::Settings;
 
 namespace PinBall {
 namespace {
 
-PinBallConfig* Config() {
-    const PinBallGameManager* manager = PinBallGameManager::Instance;
-    return manager ? manager->config.get() : nullptr;
+// Calls with each number and switch of the configuration, and the key that it is saved under.
+template <class Call>
+void ForSaved(const Call& pCall) {
+    if (PinBallConfig* config = PinBallGameManager::Config()) {
+        for (const Engine::DescribedField& field : Engine::Fields::Of(*config)) {
+            const auto callFor = [&]<class T>(std::type_identity<T>) {
+                if (*field.Type == typeid(T)) {
+                    pCall("PinBallCfg_" + field.Name, *reinterpret_cast<T*>(field.Address));
+                }
+            };
+            callFor(std::type_identity<float>());
+            callFor(std::type_identity<int>());
+            callFor(std::type_identity<bool>());
+        }
+    }
 }
-
-// All that can be saved, by the names of the fields.
-using Saved = std::variant<float PinBallConfig::*, int PinBallConfig::*, bool PinBallConfig::*>;
-#define FIELD(pName) \
-    { "PinBallCfg_" #pName, &PinBallConfig::pName }
-const std::pair<const char*, Saved> Fields[] = {FIELD(minAngle),
-                                                FIELD(maxAngle),
-                                                FIELD(minSpeed),
-                                                FIELD(maxSpeed),
-                                                FIELD(speedGainPerHit),
-                                                FIELD(gravityZ),
-                                                FIELD(cellSizeX),
-                                                FIELD(cellSizeZ),
-                                                FIELD(densityReference),
-                                                FIELD(blockFakeShadowOffset),
-                                                FIELD(blockFakeShadowOpacity),
-                                                FIELD(blockFakeShadowSoftness),
-                                                FIELD(blockFakeShadowFootprint),
-                                                FIELD(blockFakeShadowRoundness),
-                                                FIELD(blockFakeShadowPlaneOffset),
-                                                FIELD(bouncePointSize),
-                                                FIELD(dotSize),
-                                                FIELD(dotSpacing),
-                                                FIELD(dotSpacingEndMultiplier),
-                                                FIELD(hitPointSpacingThreshold),
-                                                FIELD(postBounceEndAlpha),
-                                                FIELD(postBounceEndScale),
-                                                FIELD(ballCastRadius),
-                                                FIELD(simulateDeltaTime),
-                                                FIELD(postBounceMaxDistance),
-                                                FIELD(postBounceMaxDropAngle),
-                                                FIELD(burstInterval),
-                                                FIELD(invincibleRadiusMultiplier),
-                                                FIELD(invincibleTrailHueRange),
-                                                FIELD(comboTimeout),
-                                                FIELD(levelClearWithPropsDelay),
-                                                FIELD(levelClearWithoutPropsDelay),
-                                                FIELD(maxActiveMarbles),
-                                                FIELD(densityReferenceWidth),
-                                                FIELD(densityReferenceHeight),
-                                                FIELD(padTop),
-                                                FIELD(padBottom),
-                                                FIELD(padLeft),
-                                                FIELD(padRight),
-                                                FIELD(burstCount),
-                                                FIELD(bombExplosionDiameter),
-                                                FIELD(preserveSpeedOnBallCollision),
-                                                FIELD(flipY),
-                                                FIELD(enableBlockFakeShadow),
-                                                FIELD(enableBallDye),
-                                                FIELD(enableDynamicDeflection),
-                                                FIELD(enableShake)};
-#undef FIELD
 
 /// The window itself, there while the panel is open.
 class TuningWindow : public Engine::DebugGui {
@@ -86,7 +45,7 @@ class TuningWindow : public Engine::DebugGui {
 
     void OnGui() override {
         const Window window("PinBall 调试面板");
-        PinBallConfig* config = Config();
+        PinBallConfig* config = PinBallGameManager::Config();
         if (!config) {
             return Text("PinBallConfig 未配置！");
         }
@@ -188,45 +147,31 @@ void PinBallDebugPanel::OnUpdate() {
 }
 
 void PinBallDebugPanel::LoadSavedConfig() {
-    PinBallConfig* config = Config();
-    for (const auto& [name, field] : Fields) {
-        if (config && Settings::Get().Has(name)) {
-            std::visit(
-                [&, key = name]<class T>(T PinBallConfig::*pField) {
-                    if constexpr (std::is_same_v<T, float>) {
-                        config->*pField = Settings::Get().GetFloat(key);
-                    } else {
-                        config->*pField = static_cast<T>(Settings::Get().GetInt(key));
-                    }
-                },
-                field);
+    ForSaved([]<class T>(const std::string& pKey, T& pField) {
+        if (Settings::Get().Has(pKey)) {
+            if constexpr (std::is_same_v<T, float>) {
+                pField = Settings::Get().GetFloat(pKey);
+            } else {
+                pField = static_cast<T>(Settings::Get().GetInt(pKey));
+            }
         }
-    }
+    });
 }
 
 void PinBallDebugPanel::SaveCurrentConfig() {
-    const PinBallConfig* config = Config();
     const Settings::OneWrite together;
-    for (const auto& [name, field] : Fields) {
-        if (config) {
-            std::visit(
-                [&, key = name]<class T>(T PinBallConfig::*pField) {
-                    if constexpr (std::is_same_v<T, float>) {
-                        Settings::Get().SetFloat(key, config->*pField);
-                    } else {
-                        Settings::Get().SetInt(key, config->*pField);
-                    }
-                },
-                field);
+    ForSaved([]<class T>(const std::string& pKey, const T& pField) {
+        if constexpr (std::is_same_v<T, float>) {
+            Settings::Get().SetFloat(pKey, pField);
+        } else {
+            Settings::Get().SetInt(pKey, pField);
         }
-    }
+    });
 }
 
 void PinBallDebugPanel::ResetToDefaults() {
     const Settings::OneWrite together;
-    for (const auto& [name, field] : Fields) {
-        Settings::Get().Delete(name);
-    }
+    ForSaved([](const std::string& pKey, const auto&) { Settings::Get().Delete(pKey); });
 }
 
 }  // namespace PinBall

@@ -67,8 +67,8 @@ PinBallPerceptualColor PinBallDisplayColorService::ToPerceptual(const glm::vec4&
 }
 
 glm::vec4 PinBallDisplayColorService::Calibrate(const glm::vec4& pInput) {
-    const PinBallGameManager* manager = PinBallGameManager::Instance;
-    return Calibrate(pInput, manager && manager->config ? manager->config->colorCalibrationProfile.get() : nullptr);
+    const PinBallConfig* config = PinBallGameManager::Config();
+    return Calibrate(pInput, config ? config->colorCalibrationProfile.get() : nullptr);
 }
 
 glm::vec4 PinBallDisplayColorService::Calibrate(const glm::vec4& pInput,

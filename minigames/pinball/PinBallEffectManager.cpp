@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/render/Particles.h"
+#include "framework/logging/QsDebug.h"
 #include "minigames/pinball/PinBallMgr.h"
 
 #include <limits>
@@ -38,6 +39,10 @@ void PinBallEffectManager::Describe(Engine::Fields& pFields) {
 
 void PinBallEffectManager::OnWake() {
     Instance = this;
+    if (!mSwitch) {
+        ZelFramework::QsDebug::LogError(
+            "======> [PinBall] 切关特效配置加载失败，AssetName=PinBallSwitchLevelEffectConfig", "PinBall");
+    }
     if (!mPortal.empty() && effectRoot) {
         if (SceneObject* portal = Tolvar::MiniGames::Spawn(mPortal, effectRoot)) {
             portal->SetLocalPosition(mPortalPosition);

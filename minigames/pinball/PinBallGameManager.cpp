@@ -42,7 +42,7 @@ void PinBallGameManager::OnWake() {
 void PinBallGameManager::OnUpdate() {
     if (mCombo > 0 && config && Engine::Clock::Time() - mLastElimination > config->comboTimeout) {
         mCombo = 0;
-        OnComboChanged(0);
+        Tell(OnComboChanged, 0);
     }
 }
 
@@ -50,6 +50,14 @@ void PinBallGameManager::OnDisable() {
     RecycleAllMarbles(false);
     if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
         effects->RecycleAllEffects(false);
+    }
+}
+
+void PinBallGameManager::TellNews() {
+    while (mHits == 0 && !mNews.empty()) {
+        const auto news = std::move(mNews.front());
+        mNews.pop_front();
+        news();
     }
 }
 
@@ -86,6 +94,8 @@ void PinBallGameManager::PrepareBuild() {
 }
 
 bool PinBallGameManager::FinishBuild(int pIndex, int pRemaining, int pTargets, int pInitialTargets) {
+    mNews.clear();  // of the level before, whose end is over, too
+    StopRoutines();
     RefreshBlockBackground();
     mRemaining = pRemaining;
     mTargets = pTargets;
@@ -147,17 +157,16 @@ void PinBallGameManager::CheckLevelCleared() {
     if (mTargets > 0) {
         return;
     }
-    const int build = levelLoader->BuildCount;
+    const Hit hit(*this);
     if (!std::exchange(mSettled, true)) {
-        OnLevelRewardSettlement();
+        Tell(OnLevelRewardSettlement);
     }
-    if (!IsOver(build) && !mCleared && !std::exchange(mClearing, true)) {
+    if (!mCleared && !std::exchange(mClearing, true)) {
         StartRoutine(ClearPropsThenFireCleared());
     }
 }
 
 Engine::Task<> PinBallGameManager::ClearPropsThenFireCleared() {
-    const int build = levelLoader->BuildCount;
     bool hasProps = false;
     levelLoader->ForEachLiveBlock(
         [&](const PinBallBlock& pBlock, const PinBallBlockData&) { hasProps = hasProps || !pBlock.isTarget; });
@@ -165,22 +174,17 @@ Engine::Task<> PinBallGameManager::ClearPropsThenFireCleared() {
     if (delay > 0) {
         co_await Engine::Seconds(delay);
     }
-    if (IsOver(build)) {
-        co_return;
-    }
+    const Hit hit(*this);
     levelLoader->ForEachLiveBlock([&](PinBallBlock& pBlock, const PinBallBlockData&) {
         if (!pBlock.isTarget) {
             DecrementRemainingBlockCount();
             pBlock.ForceEliminate();
         }
     });
-    if (IsOver(build)) {
-        co_return;
-    }
     RecycleAllMarbles(true);
     mClearing = false;
     if (!std::exchange(mCleared, true)) {
-        OnLevelCleared();
+        Tell(OnLevelCleared);
     }
 }
 
@@ -239,46 +243,35 @@ void PinBallGameManager::ClearAimGuide() {
 void PinBallGameManager::IncrementCombo() {
     ++mCombo;
     mLastElimination = Engine::Clock::Time();
-    OnComboChanged(mCombo);
+    Tell(OnComboChanged, mCombo);
 }
 
 void PinBallGameManager::EliminateTarget() {
-    const int build = levelLoader->BuildCount;
     mTargets = std::max(mTargets - 1, 0);
-    OnTargetBlockEliminated(mTargets, mInitialTargets);
-    if (!IsOver(build)) {
-        CheckLevelCleared();
-    }
+    Tell(OnTargetBlockEliminated, mTargets, mInitialTargets);
+    CheckLevelCleared();
 }
 
 bool PinBallGameManager::TryOnSameColorHit(PinBallController* pMarble, PinBallBlock& pBlock) {
-    const int hp = pBlock.hp, build = levelLoader->BuildCount;
-    const bool isTarget = pBlock.isTarget, hits = pBlock.InPlay() && hp > 0;
+    const Hit hit(*this);
+    const int hp = pBlock.hp;
+    const bool hits = pBlock.InPlay() && hp > 0;
     pBlock.OnHit(1);
-    if (!hits) {
-        return false;
-    }
-    if (hp == 1 && !IsOver(build)) {
+    if (hits && hp == 1) {
         if (pMarble) {
             pMarble->MarkBlockEliminated();
         }
         IncrementCombo();
-        if (!IsOver(build)) {
-            DecrementRemainingBlockCount();
-            if (isTarget) {
-                EliminateTarget();
-            }
+        DecrementRemainingBlockCount();
+        if (pBlock.isTarget) {
+            EliminateTarget();
         }
     }
-    return true;
+    return hits;
 }
 
 void PinBallGameManager::NotifyBlockDestroyed(bool pWasTarget) {
-    const int build = levelLoader->BuildCount;
     IncrementCombo();
-    if (IsOver(build)) {
-        return;
-    }
     if (pWasTarget) {
         EliminateTarget();
     } else {
@@ -290,19 +283,18 @@ void PinBallGameManager::HitFromAfar(PinBallBlock& pBlock, const PinBallBlockDat
                                      std::vector<Line>& pLines) {
     const BlockType type = pData.Type();
     const glm::vec3 position = pBlock.Center();
-    const bool breaks = pBlock.hp == 1, isTarget = pBlock.isTarget, column = type == BlockType::PowerupColClear;
+    const bool breaks = pBlock.hp == 1, column = type == BlockType::PowerupColClear;
     const bool clearsLine = column || type == BlockType::PowerupRowClear;
-    const int build = levelLoader->BuildCount;
     if (clearsLine) {
         pLines.push_back({column, column ? pData.x : pData.y, pBlock.Owner().InstanceId(), position});
     }
     pBlock.OnHit(1);
-    if (!breaks || IsOver(build)) {
+    if (!breaks) {
         return;
     }
     if (!PinBallPowerupIds::IsPowerupId(type)) {
         DecrementRemainingBlockCount();
-        NotifyBlockDestroyed(isTarget);
+        NotifyBlockDestroyed(pBlock.isTarget);
     } else if (PinBallPowerupManager* powerups = PinBallPowerupManager::Instance;
                powerups && !clearsLine && pDepth <= PinBallPowerupManager::MaxDepth) {
         powerups->InvokeStrategy(type, position, {pData.x, pData.y});
@@ -313,8 +305,8 @@ void PinBallGameManager::TriggerLineClear(const Line& pLine, std::set<int>& pHit
     if (pDepth > PinBallPowerupManager::MaxDepth || !levelLoader) {
         return;
     }
+    const Hit hit(*this);
     std::vector<Line> further;
-    const int build = levelLoader->BuildCount;
     levelLoader->ForEachLiveBlock([&](PinBallBlock& pBlock, const PinBallBlockData& pData) {
         const int id = pBlock.Owner().InstanceId();
         const auto cells = PinBallPowerupIds::GetAllPositions(pData.Type(), pData.x, pData.y);
@@ -324,17 +316,11 @@ void PinBallGameManager::TriggerLineClear(const Line& pLine, std::set<int>& pHit
             HitFromAfar(pBlock, pData, pDepth, further);
         }
     });
-    if (!IsOver(build)) {
-        TriggerLineClears(further, pHitIds, pDepth + 1);
-    }
+    TriggerLineClears(further, pHitIds, pDepth + 1);
 }
 
 void PinBallGameManager::TriggerLineClears(const std::vector<Line>& pLines, std::set<int>& pHitIds, int pDepth) {
-    const int build = levelLoader->BuildCount;
     for (const Line& line : pLines) {
-        if (IsOver(build)) {
-            return;
-        }
         if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
             effects->PlayLineClearEffect(line.Position, line.IsColumn);
         }

@@ -7,6 +7,7 @@
 #include "minigames/pinball/PinBallLevelLoader.h"
 
 #include <array>
+#include <deque>
 #include <set>
 
 namespace PinBall {
@@ -32,6 +33,8 @@ public:
     std::shared_ptr<PinBallLevelManifest> levelManifest, levelManifest3, levelManifest4;
     Engine::Handle<Engine::SceneObject> LaunchRoot;
     std::shared_ptr<PinBallConfig> config;
+    /// That of the running game; null when there is none.
+    static PinBallConfig* Config() { return Instance ? Instance->config.get() : nullptr; }
     std::vector<Engine::Handle<Engine::SceneObject>> hiddenObjects;  ///< decorations
     Engine::Handle<Engine::SceneObject> PinBallMask;                 ///< shown in their place
     std::vector<Engine::Handle<Engine::Camera>> cameras;
@@ -63,6 +66,7 @@ public:
     Tolvar::MiniGames::ScriptSignal<> OnLevelRewardSettlement;          ///< the last target is gone
     Tolvar::MiniGames::ScriptSignal<> OnLevelCleared;                   ///< so is everything else
     Tolvar::MiniGames::ScriptSignal<int, int> OnTargetBlockEliminated;  ///< targets left, and at first
+    Tolvar::MiniGames::ScriptSignal<> OnBlocksHit;  ///< some may have been damaged, and the rest of it has been told
     Tolvar::MiniGames::ScriptSignal<int> OnComboChanged;
     Tolvar::MiniGames::ScriptSignal<int> OnMarblesFired;  ///< a burst of so many begins
     Tolvar::MiniGames::ScriptSignal<> OnAimStarted;
@@ -83,6 +87,7 @@ public:
     int GetComboCount() const { return mCombo; }
     int BallsFired = 0;  ///< since the level was built
     void DecrementRemainingBlockCount() { mRemaining = std::max(mRemaining - 1, 0); }
+    void IncrementCombo();
 
     // ---- Marbles
 
@@ -96,6 +101,30 @@ public:
     void ClearAimGuide();
 
     // ---- Hits
+
+    /// While one of these lives, a hit is worked on: the scripts hear what it has brought when the last one ends. So
+    /// whoever hears of something may build a level.
+    class Hit {
+    public:
+        explicit Hit(PinBallGameManager& pManager) : mManager(pManager) { ++mManager.mHits; }
+        Hit(const Hit&) = delete;
+        Hit& operator=(const Hit&) = delete;
+        ~Hit() {
+            if (mManager.mHits == 1) {
+                mManager.Tell(mManager.OnBlocksHit);
+            }
+            --mManager.mHits;
+            mManager.TellNews();
+        }
+
+    private:
+        PinBallGameManager& mManager;
+    };
+    template <class... Args>
+    void Tell(Tolvar::MiniGames::ScriptSignal<Args...>& pEvent, std::type_identity_t<Args>... pArgs) {
+        mNews.push_back([&pEvent, pArgs...] { pEvent(pArgs...); });
+        TellNews();
+    }
 
     /// Whether the block has lost hp.
     bool TryOnSameColorHit(PinBallController* pMarble, PinBallBlock& pBlock);
@@ -150,19 +179,20 @@ public:
 private:
     static constexpr DynamicDeflectionRule NoRule = {false, 10, 15, 20, 12, 14};
 
-    /// True when pBuild has been replaced by another level: whoever asks has nothing more to do.
-    bool IsOver(int pBuild) const { return !levelLoader || levelLoader->BuildCount != pBuild; }
+    void TellNews();
     void PrepareBuild();
     bool FinishBuild(int pIndex, int pRemaining, int pTargets, int pInitialTargets);
     void NotifyBlockDestroyed(bool pWasTarget);
     void EliminateTarget();
     void CheckLevelCleared();
     Engine::Task<> ClearPropsThenFireCleared();
-    void IncrementCombo();
     DynamicDeflectionRule ParseRule(const ZelFramework::Value& pData, const DynamicDeflectionRule* pAngles,
                                     float pNormal, float pInvincible) const;
     void ShowPinBallFill(int pDark);
     void RefreshBlockBackground();
+
+    int mHits = 0;
+    std::deque<std::function<void()>> mNews;
 
     std::vector<Engine::Handle<Engine::SceneObject>> mMarbles;
     Engine::Handle<Engine::SceneObject> mLauncher;

@@ -23,11 +23,6 @@ bool Refuse(std::string_view pText, const Args&... pArgs) {
     return false;
 }
 
-const PinBallConfig* Config() {
-    const PinBallGameManager* manager = PinBallGameManager::Instance;
-    return manager ? manager->config.get() : nullptr;
-}
-
 // How many times as many columns as usual lie beside each other.
 float Density(const PinBallConfig& pConfig, const PinBallBoardData& pBoard) {
     return pBoard.width < 1 ? 1 : static_cast<float>(pBoard.width) / static_cast<float>(pConfig.densityReferenceWidth);
@@ -62,11 +57,12 @@ glm::vec2 PinBallLevelLoader::GetEffectiveCellSize(const PinBallConfig* pConfig,
     return pConfig ? glm::vec2(pConfig->cellSizeX, pConfig->cellSizeZ) / Density(*pConfig, pBoard) : glm::vec2(1);
 }
 glm::vec2 PinBallLevelLoader::EffectiveCellSize() const {
-    return GetEffectiveCellSize(Config(), LastBuiltData ? LastBuiltData->board : PinBallBoardData());
+    return GetEffectiveCellSize(PinBallGameManager::Config(),
+                                LastBuiltData ? LastBuiltData->board : PinBallBoardData());
 }
 
 std::shared_ptr<const PinBallLevelData> PinBallLevelLoader::LoadLevelContext(int pIndex) const {
-    if (!blockTemplateMap || !boardRoot || !Config()) {
+    if (!blockTemplateMap || !boardRoot || !PinBallGameManager::Config()) {
         return nullptr;
     }
     return PinBallMgr::Instance().LevelOf(pIndex, PinBallGameManager::Instance->GetCurrentGuideLineVal(),
@@ -93,7 +89,7 @@ bool PinBallLevelLoader::Spawn(std::shared_ptr<const PinBallBlockData> pData, co
     if (!object) {
         return true;  // the log tells why; the others are there all the same
     }
-    const PinBallConfig& config = *Config();
+    const PinBallConfig& config = *PinBallGameManager::Config();
     const glm::vec2 cell = GetEffectiveCellSize(&config, pLevel.board);
     const int rows = pLevel.board.height < 1 ? 20 : pLevel.board.height;
     const int row = config.flipY ? rows - 1 - pData->y : pData->y;
@@ -167,13 +163,9 @@ void PinBallLevelLoader::ClearBlocks() {
 }
 
 void PinBallLevelLoader::ForEachLiveBlock(const Visitor& pVisitor) {
-    const int build = BuildCount;
     for (const Tracked& tracked : std::vector<Tracked>(mTracked)) {
         if (tracked.mBlock && tracked.mBlock->InPlay() && tracked.mBlock->Owner().Active()) {
             pVisitor(*tracked.mBlock, *tracked.mData);
-            if (build != BuildCount) {
-                return;
-            }
         }
     }
 }

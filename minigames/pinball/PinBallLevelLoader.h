@@ -33,7 +33,7 @@ public:
     bool BuildLevelFromSave(int pIndex, const std::vector<SavedBlock>& pBlocks);
     void ClearBlocks();
 
-    /// Visits blocks in the order in which they came. It may destroy and begin some; it ends when a level is built.
+    /// Visits blocks in the order in which they came. It may destroy some.
     using Visitor = std::function<void(PinBallBlock&, const PinBallBlockData&)>;
     void ForEachLiveBlock(const Visitor& pVisitor);
     Engine::SceneObject* FindBlockByData(const PinBallBlockData& pData) const;
@@ -42,7 +42,7 @@ public:
 
     /// The last level that could be built; null before.
     std::shared_ptr<const PinBallLevelData> LastBuiltData;
-    /// Grows with each of them, for whoever goes on after something that may have built one.
+    /// Grows with each of them.
     int BuildCount = 0;
 
     static glm::vec2 GetEffectiveCellSize(const PinBallConfig* pConfig, const PinBallBoardData& pBoard);

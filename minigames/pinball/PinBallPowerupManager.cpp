@@ -29,8 +29,9 @@ void PinBallPowerupManager::HandleHit(PinBallController& pMarble, PinBallBlock& 
     if (!manager || !manager->config || !manager->CurrentLevelData()) {
         return;
     }
+    const PinBallGameManager::Hit hit(*manager);
     const BlockType type = pBlock.blockType;
-    const int hp = pBlock.hp, build = manager->levelLoader->BuildCount;
+    const int hp = pBlock.hp;
     Run(type, {&pMarble, &pBlock, pContactPoint, pBlock.Center(), {pBlock.gridX, pBlock.gridY}});
     if (hp > 0 && pBlock.hp < hp) {
         PlayVibrate(type, false);
@@ -39,27 +40,27 @@ void PinBallPowerupManager::HandleHit(PinBallController& pMarble, PinBallBlock& 
         }
     }
     if (const int code = PinBallPowerupIds::TriggerCode(type)) {
-        manager->OnPowerupTriggered(code);
+        manager->Tell(manager->OnPowerupTriggered, code);
     }
-    if (manager->levelLoader->BuildCount == build) {
-        pBlock.NotifyPowerupHit();
+    pBlock.NotifyPowerupHit();
+    if (type == BlockType::PowerupSpike) {
+        manager->RemoveMarble(pMarble.Owner());
     }
 }
 
 void PinBallPowerupManager::InvokeStrategy(BlockType pPowerup, const glm::vec3& pPosition, Cell pCell) {
     PinBallGameManager* manager = PinBallGameManager::Instance;
     if (manager && manager->config && manager->CurrentLevelData()) {
+        const PinBallGameManager::Hit hit(*manager);
         Run(pPowerup, {nullptr, nullptr, pPosition, pPosition, pCell});
         PlayVibrate(pPowerup, true);
         if (const int code = PinBallPowerupIds::TriggerCode(pPowerup)) {
-            manager->OnPowerupTriggered(code);
+            manager->Tell(manager->OnPowerupTriggered, code);
         }
     }
 }
 
 void PinBallPowerupManager::Run(BlockType pType, const Context& pContext) {
-    const PinBallLevelLoader& loader = *PinBallGameManager::Instance->levelLoader;
-    const int build = loader.BuildCount;
     switch (pType) {
         case BlockType::PowerupDouble:
         case BlockType::PowerupInvincible: SpawnMarble(pType, pContext); break;
@@ -69,7 +70,7 @@ void PinBallPowerupManager::Run(BlockType pType, const Context& pContext) {
         case BlockType::PowerupRowClear: ClearLine(pType == BlockType::PowerupColClear, pContext); break;
         default: return;  // hard ones only stand in the way
     }
-    if (pContext.mBlock && loader.BuildCount == build) {
+    if (pContext.mBlock) {
         pContext.mBlock->OnHit(1);
     }
 }
@@ -105,7 +106,6 @@ void PinBallPowerupManager::Spike(const Context& pContext) {
     if (pContext.mMarble) {
         PlayEffect(PinBallEffect::BallHitSpike, pContext.mContactPoint);
         PlaySound(Tolvar::Sound::PinballMarblestachel1 + Chance::Range(0, 3));
-        PinBallGameManager::Instance->RemoveMarble(pContext.mMarble->Owner());
     }
     if (!pContext.mBlock || pContext.mBlock->hp <= 1) {
         PlayEffect(PinBallEffect::SpikeDestroy, pContext.mPosition);
@@ -138,7 +138,6 @@ void PinBallPowerupManager::Explode(const Context& pContext) {
 
 int ExplodeBomb(Cell pCell, int pDiameter) {
     PinBallGameManager& manager = *PinBallGameManager::Instance;
-    const int build = manager.levelLoader->BuildCount;
     std::vector<PinBallGameManager::Line> lines;
     int hits = 0;
     manager.levelLoader->ForEachLiveBlock([&](PinBallBlock& pBlock, const PinBallBlockData& pData) {
@@ -154,10 +153,8 @@ int ExplodeBomb(Cell pCell, int pDiameter) {
             manager.HitFromAfar(pBlock, pData, 1, lines);
         }
     });
-    if (manager.levelLoader->BuildCount == build) {
-        std::set<int> hit;
-        manager.TriggerLineClears(lines, hit, 1);
-    }
+    std::set<int> hit;
+    manager.TriggerLineClears(lines, hit, 1);
     return hits;
 }
 

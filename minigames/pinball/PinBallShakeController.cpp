@@ -24,6 +24,14 @@ void PinBallShakeController::PrepareForCameraAdjustment() {
     }
 }
 
+glm::vec3 PinBallShakeController::Offset() const {
+    if (!shakeTarget || mMagnitude <= 0) {
+        return glm::vec3(0);
+    }
+    const Engine::SceneObject* parent = shakeTarget->Parent();
+    return shakeTarget->Position() - (parent ? parent->ToWorld(mBase) : mBase);
+}
+
 void PinBallShakeController::TriggerShakeWithProfile(const glm::vec3& pHitPoint, const PinBallShakeProfile& pProfile,
                                                      float pAmount) {
     float amount = pAmount < 0 ? pProfile.baseAmount : pAmount;

@@ -16,6 +16,9 @@ public:
     /// The farther away, the less. An amount below 0 is that of the profile.
     void TriggerShakeWithProfile(const glm::vec3& pHitPoint, const PinBallShakeProfile& pProfile, float pAmount = -1);
 
+    /// How far the picture is from its place now.
+    glm::vec3 Offset() const;
+
     // Whoever moves the cameras calls these before and after.
     void PrepareForCameraAdjustment();
     void RefreshBasePose();

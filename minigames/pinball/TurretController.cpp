@@ -5,6 +5,7 @@
 #include "ids/SoundIds.h"
 #include "minigames/pinball/PinBallEffectManager.h"
 #include "minigames/pinball/PinBallGameManager.h"
+#include "minigames/pinball/PinBallShakeController.h"
 
 #include <cmath>
 
@@ -55,8 +56,8 @@ void TurretController::BeginAiming(const glm::vec2& pScreen) {
     if (manager) {
         manager->OnAimStarted();
     }
-    const bool known = manager && manager->config;
-    mSpeed = known ? Chance::Range(manager->config->minSpeed, manager->config->maxSpeed) : Chance::Range(10.0f, 20.0f);
+    const PinBallConfig* config = PinBallGameManager::Config();
+    mSpeed = config ? Chance::Range(config->minSpeed, config->maxSpeed) : Chance::Range(10.0f, 20.0f);
     CalculateAimDirection(pScreen);
 }
 
@@ -65,7 +66,10 @@ void TurretController::CalculateAimDirection(const glm::vec2& pScreen) {
         return;
     }
     const glm::vec3 pivot = turretBarrel->Position();
-    const Engine::Ray ray = cam->ScreenRay(pScreen);
+    Engine::Ray ray = cam->ScreenRay(pScreen);
+    if (const PinBallShakeController* shake = PinBallShakeController::Instance) {
+        ray.Origin -= shake->Offset();  // the finger aims at the board at rest
+    }
     const float distance = (pivot.y - ray.Origin.y) / ray.Direction.y;
     if (!std::isfinite(distance) || distance <= 0) {
         return;
@@ -79,9 +83,8 @@ void TurretController::CalculateAimDirection(const glm::vec2& pScreen) {
     if (away(pivot) <= 0.1f) {
         return;
     }
-    const PinBallGameManager* manager = PinBallGameManager::Instance;
-    const bool known = manager && manager->config;
-    const float min = known ? manager->config->minAngle : -60, max = known ? manager->config->maxAngle : 60;
+    const PinBallConfig* config = PinBallGameManager::Config();
+    const float min = config ? config->minAngle : -60, max = config ? config->maxAngle : 60;
     std::optional<float> angle;
     if (aimGuide) {
         const SceneObject* parent = turretBarrel->Parent();
@@ -226,20 +229,35 @@ void TurretController::SpawnMarble(PinBallType pType, const glm::vec3& pPosition
         object->Get<PinBallController>()->StartTrajectoryFollow(*pWay);
     }
     if (PinBallGameManager* manager = PinBallGameManager::Instance; object && manager && pType == PinBallType::Super) {
-        manager->OnSuperBallFired();
+        manager->Tell(manager->OnSuperBallFired);
     }
 }
 
-void TurretController::SpawnCopy(PinBallType pType, const PinBallController& pSource) const {
+SceneObject* TurretController::SpawnCopy(PinBallType pType, const PinBallController& pSource) const {
     const PinBallGameManager* manager = PinBallGameManager::Instance;
     const glm::vec3 velocity = pSource.rb->Velocity();
     const float speed = glm::length(velocity);
     const glm::vec3 way = speed > 0.1f ? velocity : pSource.Owner().Forward();
-    const SceneObject* object = Put(pType, pSource.rb->Position(), way,
-                                    std::clamp(speed, manager->config->minSpeed, manager->config->maxSpeed));
-    if (object && pType == PinBallType::Normal && pSource.isDyed) {
-        object->Get<PinBallController>()->TryDyeBall(pSource.ballColorId, pSource.ballColorHex);
+    SceneObject* object = Put(pType, pSource.rb->Position(), way,
+                              std::clamp(speed, manager->config->minSpeed, manager->config->maxSpeed));
+    if (!object) {
+        return nullptr;
     }
+    object->SetRotation(pSource.Owner().Rotation());
+    auto& marble = *object->Get<PinBallController>();
+    marble.rb->SetSpin({0, pSource.rb->Spin().y, 0});
+    if (pType == PinBallType::Normal && pSource.isDyed) {
+        marble.TryDyeBall(pSource.ballColorId, pSource.ballColorHex);
+    }
+    return object;
+}
+
+SceneObject* TurretController::CloneMarble(const PinBallController& pSource) const {
+    SceneObject* object = SpawnCopy(pSource.pinBallType, pSource);
+    if (object && pSource.isInvincible) {
+        object->Get<PinBallController>()->SetInvincible(pSource.invincibleHueOffset, pSource.baseRadius);
+    }
+    return object;
 }
 
 }  // namespace PinBall

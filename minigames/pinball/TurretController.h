@@ -29,7 +29,9 @@ public:
     void SpawnMarble(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection, float pSpeed,
                      const PinBallTrajectorySnapshot* pWay) const;
     /// Makes a marble beside one in play, with its way and, if it is a normal one, its colour.
-    void SpawnCopy(PinBallType pType, const PinBallController& pSource) const;
+    Engine::SceneObject* SpawnCopy(PinBallType pType, const PinBallController& pSource) const;
+    /// Makes another one like it.
+    Engine::SceneObject* CloneMarble(const PinBallController& pSource) const;
     float GetSuperBallChance() const;
 
     void Describe(Engine::Fields& pFields) override {

@@ -102,6 +102,10 @@ TEST_F(MarbleGame, TwoHundredShotsOverAllLevels) {
 TEST_F(MarbleGame, AStoppedGameGoesOnAndEqualTouchesMakeEqualGames) {
     const auto play = [&] {
         Enter();
+        Choose(3);  // whose blocks bear several hits
+        while (Engine::Clock::FixedShare() > 0.01f) {
+            Wait(1);  // until physics and frames begin together, so that all their steps do in each game
+        }
         MiniGames::Chance::Seed(3);
         for (int shot = 0; shot < 3; ++shot) {
             Shoot(0.3f + 0.2f * static_cast<float>(shot), 0.5f);

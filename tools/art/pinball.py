@@ -105,11 +105,11 @@ def block_mesh(name, cracks):
         colors.append([round(shade, 4)] * 3 + [alpha])
         return len(positions) - 1
 
-    # From outside: an edge that fades, the bevel, the top. Light comes from above.
-    rings = [(SIZE * 0.985, 0.052, 0.0, None), (SIZE * 0.95, 0.05, 1.0, None), (SIZE * 0.76, 0.032, 1.0, None), (SIZE * 0.74, 0.03, 1.0, 0.9)]
+    # From outside: an edge that fades, the outline, the bevel, the top. Light comes from above.
+    rings = [(0.99, 0.062, 0, 0.4), (0.965, 0.06, 1, 0.4), (0.86, 0.05, 1, 0.4), (0.84, 0.048, 1, None), (0.68, 0.034, 1, None), (0.66, 0.032, 1, 0.94)]
     last = None
     for size, radius, alpha, fixed in rings:
-        now = [add(x, z, fixed or 0.74 + 0.26 * math.sin(angle), alpha) for x, z, angle in outline(size, radius)]
+        now = [add(x, z, fixed or 0.78 + 0.22 * math.sin(angle), alpha) for x, z, angle in outline(SIZE * size, radius)]
         if last:
             for i in range(len(now)):
                 j = (i + 1) % len(now)
@@ -138,7 +138,8 @@ def blocks():
     mesh = {"Mesh": {"mesh": "meshes/mesh_pinball_block0.json", "order": 3}}
     for kind, color in (("normal", None), ("block", "#8f9bb3")):
         look = {"Mesh": mesh["Mesh"] | ({"color": color} if color else {})}
-        template(f"pinball/template_pinball_{kind}", node("look", **look), **solid, PinBallBlock={"meshRenderer": "look"})
+        shine = node("shine", **FLAT, scale=SIZE / 1.28, Sprite=sprite("pinball/sprite_pinball_shine", 4))
+        template(f"pinball/template_pinball_{kind}", node("look", **look), shine, **solid, PinBallBlock={"meshRenderer": "look"})
 
     for name, wide, high in POWERUPS.values():
         middle = [SIZE * (wide - 1) / 2, 0, SIZE * (high - 1) / 2]
@@ -186,29 +187,39 @@ def pictures():
     rainbow = "".join(flat(circle(64, 64, r), color) for r, color in ((54, "#ff6a8a"), (46, "#ffb347"), (37, "#fff07a"), (27, "#7be495"), (17, "#6ec6ff")))
     put("supermarble", body(circle(64, 64, 56), "#ffffff", 5), rainbow, gloss(44, 42, 16, 10, -35, 0.9), margin=6)
     put("filllight", body(circle(64, 64, 50), "#ffe27a", 6), gloss(46, 44, 16, 10))
-    put("filldark", flat(circle(64, 64, 50), "#2b2350", 0.8), stroke(circle(64, 64, 47), "#5a4c96", 6))
+    put("filldark", flat(circle(64, 64, 50), "#26315c", 0.8), stroke(circle(64, 64, 47), "#5f70ac", 6))
+    put("tray", body(box(8, 8, 184, 56, 28), "#36427a", 5), size=(200, 72))
+    put("shine", flat(box(30, 25, 42, 13, 6.5), WHITE, 0.65), flat(circle(84, 31.5, 6.5), WHITE, 0.65))
 
-    put("barrel", body(box(42, 4, 44, 96, 16), "#ffb52e", 5), body(box(34, 84, 60, 30, 12), "#ff8a3d", 5), flat(box(52, 14, 8, 60, 4), WHITE, 0.5), size=(128, 124), pivot="0.5 0.1")
-    put("turret", body(circle(100, 100, 86), "#5b4bb0", 8), body(circle(100, 100, 58), "#8d7bea", 6), gloss(72, 70, 26, 14), size=(200, 200))
+    bands = body(box(24, 6, 80, 38, 16), "#ffbe35", 5) + body(box(30, 94, 68, 20, 10), "#ffbe35", 4)
+    put("barrel", body(box(34, 24, 60, 140, 24), "#4a74d8", 5), bands, flat(box(46, 50, 10, 38, 5), WHITE, 0.5), flat(box(36, 13, 40, 8, 4), WHITE, 0.6), size=(128, 170), pivot="0.5 0.14")
+    put("turret", body(circle(100, 100, 88), "#ffbe35", 7), body(circle(100, 100, 62), "#3f66cc", 5), body(star(100, 103, 40, 18), "#fff0b8", 4), gloss(66, 66, 20, 10), size=(200, 200))
+    # Where marbles are lost: light that rises from the lower edge.
+    put("gap", '<linearGradient id="gap" x2="0" y2="1"><stop stop-color="#ff7d6e" stop-opacity="0"/><stop offset="1" stop-color="#ff7d6e" stop-opacity=".75"/></linearGradient>',
+        '<path d="M0 0H800V90H0Z" fill="url(#gap)"/>', *(flat(polygon((x - 16, 52), (x + 16, 52), (x, 76)), WHITE, 0.55) for x in range(50, 800, 100)), size=(800, 90))
 
     put("dash", flat(box(8, 22, 112, 20, 10), WHITE), size=(128, 64))
     put("hitdot", stroke(circle(64, 64, 44), WHITE, 14), flat(circle(64, 64, 16), WHITE))
     put("spikedot", flat(star(64, 64, 58, 24, 8), WHITE))
     put("light", glow(64, 64, 64, WHITE, 0.8))
 
-    # The board lies in a frame, its cells are hinted at. Above them is room for the turret, up to where marbles bounce.
+    # The field is that of a level, in its golden frame. Above the blocks is room for the turret, up to where marbles bounce.
     room = 259
     for columns, rows in ((15, 23), (18, 27), (20, 30)):
         cell = 800 / columns
         high = 60 + rows * cell
-        cells = "".join(
-            flat(box(30 + x * cell + 2, room + 30 + y * cell + 2, cell - 4, cell - 4, 8), WHITE, 0.05) for x in range(columns) for y in range(rows) if (x + y) % 2
+        whole = high + room
+        frame = "".join(
+            flat(box(inset, inset, 860 - 2 * inset, whole - 2 * inset, 46 - inset), color)
+            for inset, color in ((0, "#8a5a33"), (4, SAND), (9, light(SAND, 0.7)), (14, SAND), (22, "#8a5a33"), (26, "#36427a"))
         )
-        frame = flat(box(0, 0, 860, high + room, 44), "#5e52b8") + flat(box(14, 14, 832, high + room - 28, 34), "#2a2356")
-        put(f"board{columns}x{rows}", frame, cells, size=(860, round(high + room)), pivot=f"0.5 {high / 2 / (high + room):.4f}")
-    stars = "".join(glow(37 * i % 540, 97 * i % 960, 3 + i % 5, WHITE, 0.5) for i in range(1, 70))
-    sky = '<linearGradient id="sky" x2="0" y2="1"><stop stop-color="#3c2f86"/><stop offset=".6" stop-color="#5a3f9e"/><stop offset="1" stop-color="#8a4fa8"/></linearGradient>'
-    put("sky", sky, '<rect width="540" height="960" fill="url(#sky)"/>', stars, size=(540, 960))
+        field = '<linearGradient id="field" x2="0" y2="1"><stop stop-color="#586aa6"/><stop offset="1" stop-color="#43528a"/></linearGradient>'
+        field += f'<path d="{box(30, 32, 800, whole - 62, 20)}" fill="url(#field)"/>'
+        dots = "".join(flat(circle(55 + 50 * x, 62 + 50 * y, 5), WHITE, 0.07) for x in range(16) for y in range(round(whole / 50) - 1) if (x + y) % 2)
+        put(f"board{columns}x{rows}", frame, field, dots, size=(860, round(whole)), pivot=f"0.5 {high / 2 / whole:.4f}")
+    lights = "".join(glow(97 * i % 540, 61 * i * i % 960, 14 + 7 * (i % 5), WHITE, 0.25) for i in range(1, 34))
+    sky = '<linearGradient id="sky" x2="0" y2="1"><stop stop-color="#4fb3ee"/><stop offset=".6" stop-color="#3f86dc"/><stop offset="1" stop-color="#5a5fd0"/></linearGradient>'
+    put("sky", sky, '<rect width="540" height="960" fill="url(#sky)"/>', lights, size=(540, 960))
 
 
 # ---- Effects
@@ -269,7 +280,7 @@ def objects():
             Body={"useGravity": False, "angularDrag": 0, "moves": [1, 0, 1], "turns": [0, 1, 0]},
             Trail={"lifetime": 0.16, "minDistance": 0.04, "width": 0.26, "widthCurve": [[0, 1], [1, 0.1]], "order": 5,
                    "colors": [[0, "#ffffff90"], [1, "#ffffff00"]]},
-            PinBallController={"rb": "", "meshRenderer": "picture", "trailRenderer": ""},
+            PinBallController={"rb": "", "meshRenderer": "picture", "trailRenderer": "", "destroyLocalYThreshold": -TURRET - 0.3},
         )
     for name in ("dash", "hitdot", "spikedot"):
         light = node("sprite_pinball_aim_linelight", active=False, scale=1.2, Sprite=sprite("pinball/sprite_pinball_light", 3, color="#ffffff60"))
@@ -279,11 +290,17 @@ def objects():
         node("lightsprite", **FLAT, scale=0.3, Sprite=sprite("pinball/sprite_pinball_filllight", 11)),
         node("darksprite", **FLAT, scale=0.3, Sprite=sprite("pinball/sprite_pinball_filldark", 11)),
     )
+    # Each shot pushes the barrel back and swells it for a moment.
+    recoil = {"picture": {"z": [[0, 0], [0.04, -0.34], [0.2, 0]], "scaleX": [[0, 1.45], [0.04, 1.62], [0.2, 1.45]]}}
+    data("animations/pinball", {"clips": {"shoot": {"length": 0.2, "nodes": recoil}, "idle": {"length": 0.1, "nodes": {"picture": {"z": [[0, 0]]}}}}})
+    data("animators/pinball", {"clips": "animations/pinball.json", "start": "Idle", "states": {"Idle": {"clip": "idle"}, "Animation_MuzzleShoot": {"clip": "shoot"}}})
     barrel = node(
         "Barrel",
-        node("picture", **FLAT, scale=1.15, Sprite=sprite("pinball/sprite_pinball_barrel", 9)),
-        node("Muzzle", position=[0, 0, 0.95]),
+        node("picture", **FLAT, scale=1.45, Sprite=sprite("pinball/sprite_pinball_barrel", 9)),
+        node("Muzzle", position=[0, 0, 1.95]),
+        Animator={"states": "animators/pinball.json"},
     )
+    template("pinball/effects/template_effecteli_pinballgap", node("light", **FLAT, Sprite=sprite("pinball/sprite_pinball_gap", -4)))
     template(
         "pinball/template_pinball_launcher",
         node("Balls", **FLAT),
@@ -291,10 +308,10 @@ def objects():
             "dotTemplateName": "template_pinball_dash", "hitDotTemplateName": "template_pinball_hitdot",
             "spikeHitDotTemplateName": "template_pinball_spikedot"}),
         node("Turn", barrel, angles=[180, 0, 0]),  # it points down the board, and turns as seen from above
-        node("picture", **FLAT, scale=0.75, Sprite=sprite("pinball/sprite_pinball_turret", 10)),
+        node("picture", **FLAT, scale=1.05, Sprite=sprite("pinball/sprite_pinball_turret", 10)),
         TurretController={
             "turretBarrel": "Turn/Barrel", "spawnPoint": "Turn/Barrel/Muzzle", "ballRoot": "Balls", "aimGuide": "AimGuide",
-            "turretEffectName": "template_effecteli_pinballmuzzleshoot", "cancelAimRadius": 1.1,
+            "turretEffectName": "template_effecteli_pinballmuzzleshoot", "turretAnimator": "Turn/Barrel", "cancelAimRadius": 1.3,
             "pinBallTypeObjStructs": ["template_pinball_marble", "template_pinball_supermarble"]},
     )
 
@@ -312,18 +329,19 @@ def scene():
         "blockMeshConfig": "GameData/PinBall/PinBallBlockMeshConfig.json", "boardRoot": "Game/Board",
     }
     effects = {f"{kind}EffectTemplateName": name for kind, name in EFFECTS.items()} | {
-        "effectRoot": "Game/Effects", "switchLevelEffectConfig": "GameData/PinBall/PinBallSwitchLevelEffectConfig.json"}
+        "effectRoot": "Game/Effects", "switchLevelEffectConfig": "GameData/PinBall/PinBallSwitchLevelEffectConfig.json",
+        "ballDestroyPortalEffectTemplateName": "template_effecteli_pinballgap", "ballDestroyPortalEffectLocalPosition": [0, -1.4, -6.15]}
     data("scenes/pinball", node(
         "pinball",
-        node("MainCamera", tag="MainCamera", position=[0, 30, 6.7], angles=[90, 0, 0], Camera={"size": 8.6, "far": 60, "background": "#3c2f86", "layers": ["Default", "3D"]}),
+        node("MainCamera", tag="MainCamera", position=[0, 30, 6.7], angles=[90, 0, 0], Camera={"size": 8.6, "far": 60, "background": "#4fb3ee", "layers": ["Default", "3D"]}),
         node(
             "Game",
-            node("Board", position=[-3.77, 0, 0], PinBallLevelLoader=loader),
+            node("Board", position=[-3.68, 0, 0], PinBallLevelLoader=loader),
             node("Background", **FLAT, position=[0, -0.8, 5.8], Sprite=sprite(None, -5)),
             node("Shadows", PinBallBlockShadows={"levelLoader": "Game/Board", "order": 1}),
             node("Sky", **FLAT, position=[0, -2, 6.7], scale=[2.6, 2.2, 1], Sprite=sprite("pinball/sprite_pinball_sky", -10)),
             node("Effects", position=[0, 1, 6]),
-            node("LaunchRoot", node("Fill", position=[2.6, 0, 0.1]), position=[0, 0, TURRET]),
+            node("LaunchRoot", node("Fill", position=[2.6, 0, 0.1]), node("Tray", **FLAT, position=[2.6, -0.1, 0.1], scale=0.95, Sprite=sprite("pinball/sprite_pinball_tray", 8)), position=[0, 0, TURRET]),
             wall("Left", -5.06, 7, 2, 20), wall("Right", 5.06, 7, 2, 20), wall("Top", 0, 15.4, 12, 2),
             node("BoardViewportBottomLeft", position=[-4.35, 0, -0.8]),
             node("BoardViewportTopRight", position=[4.35, 0, 14.4]),

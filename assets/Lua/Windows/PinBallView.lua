@@ -134,12 +134,8 @@ function PinBallView:Show()
     game:SetOnLevelRewardSettlementCallback(OnWon)
     game:SetOnLevelClearedCallback(OnCleared)
     game:SetOnTargetBlockEliminatedCallback(function(left) self:ShowTargets(left + 1) end)
-    game:SetOnComboChangedCallback(function(combo)
-        if combo > 0 then
-            quiet = 0
-            MiniGames.Changed(Keep)
-        end
-    end)
+    game:SetOnBlocksHitCallback(function() MiniGames.Changed(Keep) end)
+    game:SetOnComboChangedCallback(function(combo) quiet = combo > 0 and 0 or quiet end)
     game:SetOnMarblesFiredCallback(function()
         quiet = 0
         Player.Change(function() Player.tokens = Player.tokens - game:GetStageTokensPerShot() end)
