@@ -39,7 +39,7 @@ ScreenplayLine LineOf(const Engine::ScriptRef& pTable) {
 void BindDialogue(Engine::Script& pScript) {
     using Role = GuidePlotDialogueRoleComponent;
     using Callback = Role::Callback;
-    pScript.Class<EffectConfig>("EffectConfig").Constructor<>().Fields();
+    pScript.Class<EffectConfig>("EffectConfig").Fields();
     pScript.Class<Role, Engine::Component>("GuidePlotDialogueRoleComponent")
         .Method("Init", &Role::Init)
         .Method("SetSpeakText", &Role::SetSpeakText)
