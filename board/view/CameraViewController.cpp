@@ -1,5 +1,6 @@
 #include "board/view/CameraViewController.h"
 
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Random.h"
 #include "engine/render/Camera.h"
 
@@ -65,10 +66,7 @@ bool CameraViewController::HasRoom() const {
 }
 
 void CameraViewController::AddShake(ShakeType pType) {
-    static constexpr const char* kNames[] = {"Bomb",     "Bomb2",       "GenRewardProp", "Charge",
-                                             "Puffer",   "Jelly",       "Hammer",        "Rainbow2",
-                                             "BombLine", "Rainbow2Hit", "SuperRainbow2", "SuperRainbow2Hit"};
-    const auto found = mConfig.Shakes.find(kNames[static_cast<size_t>(pType)]);
+    const auto found = mConfig.Shakes.find(Engine::NameOf(pType));
     if (found == mConfig.Shakes.end() || found->second.empty()) {
         return;
     }

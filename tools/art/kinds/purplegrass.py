@@ -2,7 +2,7 @@
 
 from kinds.parts import *
 
-COLORS = {1: ("#e3c8fb", "#9a6cca", "#c9a4ec"), 2: ("#8457bd", "#4d2f80", "#b78fe0")}  # ground, edge and blades
+COLORS = {1: ("#e3c8fb", "#9a6cca", "#c9a4ec"), 2: ("#b77cf0", "#6b3fa6", "#d9b8fb")}  # ground, edge and blades
 
 
 def blades(places, color):
