@@ -15,6 +15,7 @@
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
 #include "presentation/rewards/CollectCoinAnim.h"
+#include "presentation/rewards/LevelRewardView.h"
 #include "presentation/rewards/Parts.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "presentation/rewards/UICoinView.h"
@@ -275,9 +276,10 @@ Task<> RunCoinsToPlayer(Flights& pFlights) {
         CustomScaleAnimComp::DoScaleAnim(*icon);
         a.Env().AudioApi->PlaySound(Sound::CoinCollected);
     };
+    const glm::vec3 begin = a.RewardView ? a.RewardView->GetGoldRewardPosition() : pFlights.PlaceOf("Tra_Success");
     for (int i = 0; i < views; ++i) {
-        pFlights.Routines.Start(Burst(a.Config.CoinCounters, a.Config.CoinFlight.RotateAnimTime,
-                                      pFlights.PlaceOf("Tra_Success"), icon->Position(), onArrived));
+        pFlights.Routines.Start(
+            Burst(a.Config.CoinCounters, a.Config.CoinFlight.RotateAnimTime, begin, icon->Position(), onArrived));
     }
     Engine::Wait all = Engine::Until([&] { return arrived == views; });
     co_await all;

@@ -125,7 +125,8 @@ FLOAT = {
 TEXTS = {
     "Default": {},
     "Cash": {},
-    "Step2CashInLevelSuccess": {"MoveDistance": -0.9},  # away from the number of moves above it
+    # Away from the number of moves above it, and from the next one, which comes soon.
+    "Step2CashInLevelSuccess": {"AnimTime": 0.6, "MoveDistance": -2.4, "AnimMoveCurve": [[0, 0], [1, 1]]},
     "StarProcessRewardText": {},
     "CardSplinter": {},
     "PVP15ActiveFly": {},
