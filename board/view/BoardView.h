@@ -179,6 +179,8 @@ private:
     void PlayHintEffect(Entity& pCell, const HintData& pHint);
     glm::vec3 GetChargePos() const;
     void PlayFor(int pEffect, const glm::vec3& pPosition, float pAngle, float pSeconds);
+    /// The effect ends by Release() at the latest.
+    void EndWithLevel(EffectViewBase& pEffect);
 
     EcsEnv& mEnv;
     const Game mGame;
@@ -187,8 +189,6 @@ private:
     CombineViewController mOutline;  // of the grids
     EdgeController mEdges;
     std::unordered_map<int, glm::vec2> mGoalPos;
-    /// The effect ends by Release() at the latest.
-    void EndWithLevel(EffectViewBase& pEffect);
 
     std::map<EntityRef, EffectViewBase*> mHintEffects;
     std::vector<IEliminateView*> mPassing;          // other views that Release() ends
