@@ -49,7 +49,13 @@ WINDOW = window(
     image("Img_Rays", "ui/sprite_ui_rays", size=(2000, 2000), y=180),
     place(
         "Tra_Mara",
-        image("Img_Mara", "roles/mara_portrait", size=(400, 370), pivot=(0.5, 0), angles=[0, 0, -10]),
+        place(
+            "Img_Mara",
+            image("Img_Body", "roles/mara_body", size=(420, 330), y=-184),
+            image("Img_Head", "roles/mara_portrait", size=(400, 370), y=-20, angles=[0, 0, -10]),
+            size=(400, 370),
+            pivot=(0.5, 0),
+        ),
         at="bottomleft",
         size=(400, 370),
         x=-76,
