@@ -1,6 +1,6 @@
 -- Events of the home world that levels take part in, as the table "ActivityNew" has them. They run in rounds of some
--- days. One collects cells of a kind and pays at each goal; in the other the player competes with four rivals, and the
--- best are paid when the round is over.
+-- days. Those with a RankingReward are races: the player competes with four rivals, and the best are paid when the round
+-- is over. In all others he collects cells of a kind, and each goal pays.
 require "Player"
 require "MiniGames"
 require "GameHallView"
@@ -9,7 +9,6 @@ Activities = {
     gained = {},  -- by the last won level: texts
 }
 
-local Collecting, Race = 1, 2
 local Hour, Day = 60 * 60, 24 * 60 * 60
 local MovePoints = 5  -- of a race, for each move that is left
 local LeastOfRivals, MoreOfRivals = 1000, 5000  -- points at the end of a race
@@ -17,6 +16,8 @@ local LeastOfRivals, MoreOfRivals = 1000, 5000  -- points at the end of a race
 -- By "a" and the event's type: {round, points, seed, isJoined}, and the result of the last round until that was shown.
 -- A round that lies ahead, since the device's clock was set back, goes on.
 Player.Begin {activities = {}}
+
+local function IsRace(event) return #Numbers(event.RankingReward) > 0 end
 
 local function Begin(event)
     local year, month, day = event.Date:match("(%d+)-(%d+)-(%d+)")
@@ -64,7 +65,7 @@ function Activities.Progress(event) return State(event).points, Numbers(event.St
 -- What the goals pay, or the places of a race.
 function Activities.Prizes(event)
     local prizes = {}
-    for index, reward in ipairs(Numbers(event.Type == Race and event.RankingReward or event.StageReward)) do
+    for index, reward in ipairs(Numbers(IsRace(event) and event.RankingReward or event.StageReward)) do
         prizes[index] = MiniGames.Prize(reward)
     end
     return prizes
@@ -95,7 +96,7 @@ end
 
 -- Empty where nobody competes; those at the end of a round if its result is given.
 function Activities.Standings(event, result)
-    if event.Type ~= Race then
+    if not IsRace(event) then
         return {}
     elseif result then
         return Standings(result, 1)
@@ -112,7 +113,7 @@ local function Join()
         return
     end
     for _, event in ipairs(Rows("ActivityNew")) do
-        if Runs(event) and event.Type == Collecting then
+        if Runs(event) and not IsRace(event) then
             LuaHelper.PublishImmediately(GlobalEvent.Global_AddEliminateActivityCollector, tonumber(event.ExtraArgs), true)
         elseif Runs(event) then
             LuaHelper.PublishImmediately(GlobalEvent.Global_FivePersonCompetitionGetNote)
@@ -136,7 +137,7 @@ function Activities.Win(steps)
         if Runs(event) then
             local state = State(event)
             local before = state.points
-            local more = event.Type == Collecting and (cells[tonumber(event.ExtraArgs)] or 0) or
+            local more = not IsRace(event) and (cells[tonumber(event.ExtraArgs)] or 0) or
                          LuaHelper.GetFivePersonCompetitionData() + MovePoints * steps
             state.points = before + more
             Keep(event, state)
@@ -160,7 +161,7 @@ end
 function Activities.Settle()
     for _, event in ipairs(Rows("ActivityNew")) do
         local state = Player.activities["a" .. event.Type]
-        if event.Type == Race and state and state.round < Round(event) then
+        if IsRace(event) and state and state.round < Round(event) then
             Player.Change(function()
                 local new = NewState(Round(event))
                 for place, rival in ipairs(Standings(state, 1)) do

@@ -39,6 +39,8 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
         {"points stay with a clock that is set back",
          "Player.activities.a1 = {round = RoundOf(1, 3), points = 700, seed = 1} Tomorrow(-3)",
          "Activities.Progress(Event(1)) == 700 and Activities.HoursLeft(Event(1)) > 72"},
+        {"another race has rivals and points of its own", "Other = setmetatable({Type = 4}, {__index = Event(2)})",
+         "#Activities.Standings(Other) == 5 and Activities.Progress(Other) == 0"},
         {"a clock that was years ahead stops no event",
          "Player.activities.a1.round = 5000 Tomorrow(0) Activities.Progress(Event(1)) Tomorrow(6)",
          "Activities.Progress(Event(1)) == 0"},
