@@ -79,7 +79,9 @@ TEST_F(PlayedGame, DevelopersTypeCommands) {
         {"addnpc5", ""},
     };
     for (const auto& [command, answer] : commands) {
-        EXPECT_THAT(RunGMCommand(command).value_or(""), HasSubstr(answer)) << command;
+        const std::optional<std::string> told = RunGMCommand(command);
+        EXPECT_EQ(told.has_value(), *answer != 0) << command;
+        EXPECT_THAT(told.value_or(""), HasSubstr(answer)) << command;
     }
     EXPECT_FALSE(RunGMCommand("levelidmode set 2"));
     Frames(20);
