@@ -122,6 +122,16 @@ TEST_F(Audio, PlaysEndWithTheirTimeOrAStop) {
     const int loops = mAudio->PlaySound(2);
     Run(100);
     EXPECT_GT(Volume(), 0.01f);
+    mAudio->MuteSound(true);
+    Volume();
+    EXPECT_EQ(Volume(), 0);
+    const int meanwhile = mAudio->PlaySound(1);
+    Run(15);
+    EXPECT_EQ(Volume(0.6f), 0) << "one that begins meanwhile is silent, too";
+    mAudio->StopSound(1, meanwhile);
+    mAudio->MuteSound(false);
+    Volume();
+    EXPECT_GT(Volume(), 0.01f);
     mAudio->StopSound(2, loops + 1);
     EXPECT_GT(Volume(), 0.01f);
     mAudio->StopSound(2, loops);

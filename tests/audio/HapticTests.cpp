@@ -280,8 +280,8 @@ TEST_F(Vibrations, OfViewsAreSentStepByStep) {
         EXPECT_FALSE(ViewHapticPresetComboTcpIO::CreateRuntimeFromJson(nothing, "x")) << nothing;
     }
 
-    EXPECT_TRUE(HapticController::TryPerformAndroidViewHapticByName("long press") ||
-                HapticController::TryPerformAndroidViewHapticByName("long-press"));
+    EXPECT_FALSE(HapticController::TryPerformAndroidViewHapticByName("long press"));
+    EXPECT_TRUE(HapticController::TryPerformAndroidViewHapticByName("long-press"));
     VUdarAndroidViewHaptic::TryPerform(static_cast<AndroidViewHapticType>(2));
     EXPECT_THAT(Felt(), ElementsAre("longPress", "perform 2"));
 }
