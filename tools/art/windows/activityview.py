@@ -42,7 +42,7 @@ def rival(number):
         "ui/sprite_ui_inset",
         *([image("Img_Medal", f"ui/sprite_ui_medal{number}", size=(84, 84), at="left", x=17)] if number < 4 else []),
         label("Txt_Rank", str(number), 52, BROWN, False, box=(70, 80), at="left", x=24),
-        label("Txt_Name", "", 46, BROWN, False, "left", (200, 80), at="left", x=104),
+        label("Txt_Name", "", 46, BROWN, False, "left", (186, 80), at="left", x=118),
         prize(at="right", x=-180),
         label("Txt_Score", "", 50, BROWN, False, "right", (130, 80), at="right", x=-30),
         image("Img_Own", "ui/sprite_ui_frame", sliced=True, at="fill", active=False),
