@@ -82,7 +82,7 @@ end
 -- ---- The sign above the next one
 
 local sign  -- its area and its object, which belongs to the hall's window
-local PlaceOfSign, Higher = 0.3, 6  -- on the way from the first area to the sign's own, and cells above that
+local PlaceOfSign, Higher = 0.2, 9  -- on the way from the first area to the sign's own, and cells above that
 
 local function Next()
     local cheapest
