@@ -291,7 +291,7 @@ def objects():
         node("darksprite", **FLAT, scale=0.3, Sprite=sprite("pinball/sprite_pinball_filldark", 11)),
     )
     # Each shot pushes the barrel back and swells it for a moment.
-    recoil = {"picture": {"z": [[0, 0], [0.04, -0.34], [0.2, 0]], "scaleX": [[0, 1.45], [0.04, 1.62], [0.2, 1.45]]}}
+    recoil = {"picture": {"z": [[0, 0], [0.04, -0.34], [0.2, 0]], "scaleX": [[0, 1], [0.04, 1.12], [0.2, 1]]}}
     data("animations/pinball", {"clips": {"shoot": {"length": 0.2, "nodes": recoil}, "idle": {"length": 0.1, "nodes": {"picture": {"z": [[0, 0]]}}}}})
     data("animators/pinball", {"clips": "animations/pinball.json", "start": "Idle", "states": {"Idle": {"clip": "idle"}, "Animation_MuzzleShoot": {"clip": "shoot"}}})
     barrel = node(

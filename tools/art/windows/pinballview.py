@@ -2,8 +2,8 @@
 
 from windows.parts import FADES, button, counter, place, progress, round_button, safe, window
 
-BAR = progress("Tra_Safe/", at="top", x=0, y=-44)
-BAR["rect"]["size"] = [440, 44]
+BAR = progress("Tra_Safe/", at="top", x=-24, y=-44)
+BAR["rect"]["size"] = [420, 44]
 BAR["SegmentCustomProgress"] = {"Slider": "Tra_Safe/Sld_Progress", "NotFullDurationTime": 0.3, "IsPlayProgressAudio": False}
 WINDOW = window(
     safe(
