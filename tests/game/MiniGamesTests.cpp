@@ -5,16 +5,18 @@
 #include "minigames/pinball/PinBallController.h"
 #include "minigames/pinball/PinBallGameManager.h"
 #include "tests/Times.h"
-#include "tests/game/PlayedGame.h"
+#include "tests/game/SavedGame.h"
 
+#include <random>
 #include <set>
+#include <tuple>
 
 using namespace Tolvar;
 using PinBall::PinBallGameManager;
 
 namespace {
 
-class MiniGame : public PlayedGame {
+class MiniGame : public SavedGame {
 protected:
     static void Run(const std::string& pScript) { LuaMgr::LuaEnv->Run(pScript, "test"); }
     static void Wait(int pFrames) {
@@ -60,6 +62,14 @@ protected:
             blocks[*block.cellId] = *block.hp;
         }
         return blocks;
+    }
+    /// That all blocks together still bear.
+    static int HitsLeft() {
+        int hits = 0;
+        for (const auto& [id, hp] : Blocks()) {
+            hits += hp;
+        }
+        return hits;
     }
 };
 
@@ -165,6 +175,58 @@ TEST_F(MarbleGame, EachLevelPaysOnceInARound) {
     EXPECT_TRUE(Until([] { return Game().CurrentLevelIndex == 19 && Game().CanFire; })) << "there are fewer now";
 }
 
+// With TIMES it plays longer. Shots cost a token each, a level pays only when it is won, what has been broken stays so
+// whenever the phone ends the game, and there is always a way on.
+TEST_F(MarbleGame, WhateverThePlayerDoesNothingIsLostAndThereIsAWayOn) {
+    std::mt19937 chance(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
+    const auto below = [&](int pCount) { return static_cast<int>(chance() % static_cast<uint32_t>(pCount)); };
+    const auto owned = [](const char* pWhat) { return LuaMgr::LuaEnv->Globals().Get<int>(pWhat).value(); };
+    int tokens = 0, shots = 0, wins = 0;
+    const auto enter = [&] {
+        ASSERT_TRUE(InHall());
+        EXPECT_EQ(owned("Player.tokens"), tokens - shots);
+        Enter();
+        tokens = owned("Player.tokens");
+        shots = 0;
+        Game().OnMarblesFired.Add([&](int) { ++shots; });
+        Game().OnLevelRewardSettlement.Add([&] { ++wins; });
+    };
+    ASSERT_TRUE(InHall());
+    tokens = owned("Player.tokens");
+    enter();
+    int gold = owned("Player.gold");
+    for (int deed = 0; deed < Times(20) && !HasFailure(); ++deed) {
+        const int winsBefore = wins, what = below(20);
+        if (what < 14) {
+            Shoot(0.05f + 0.009f * static_cast<float>(below(100)), 0.2f + 0.006f * static_cast<float>(below(100)));
+            Wait(below(3) ? 5 + below(20) : below(400));
+        } else if (what < 16) {
+            Run("PinBallView.Choose(" + std::to_string(below(20)) + ")");
+            Wait(below(60));
+        } else if (what < 18) {
+            Run("MiniGames.Leave('PinBall')");
+            enter();
+        } else {
+            const int before = HitsLeft(), level = Game().CurrentLevelIndex;
+            Wait(2);  // the time that a write may take
+            const int left = HitsLeft(), next = owned("Player.games.pinball.level");
+            const bool isWon = Game().GetTargetBlockCount() == 0;
+            Load(ReadDisk(), 0);
+            enter();
+            EXPECT_EQ(Game().CurrentLevelIndex, next);
+            if (level == next && !isWon) {
+                EXPECT_LE(HitsLeft(), before) << "deed " << deed;
+                EXPECT_GE(HitsLeft(), left) << "deed " << deed;
+            }
+        }
+        EXPECT_EQ(owned("Player.tokens"), tokens - shots);
+        EXPECT_GE(owned("Player.gold"), gold);
+        EXPECT_TRUE(owned("Player.gold") == gold || wins > winsBefore) << "paid for nothing";
+        gold = owned("Player.gold");
+        ASSERT_TRUE(Until([] { return Game().CanFire && Game().GetTargetBlockCount() > 0; })) << "stuck after " << what;
+    }
+}
+
 // The environment variable COINS asks for more of them.
 TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
     using namespace CoinPusher;
@@ -214,6 +276,49 @@ TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
     ASSERT_EQ(after.size(), before.size());
     for (size_t i = 0; i < after.size(); ++i) {
         EXPECT_LT(glm::distance(after[i].Position, before[i].Position), 0.05f);
+    }
+}
+
+// With TIMES it plays longer.
+TEST_F(MiniGame, WhateverThePlayerDoesNoCoinIsLost) {
+    using CoinPusher::CoinPusherManager;
+    std::mt19937 chance(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
+    const auto below = [&](int pCount) { return static_cast<int>(chance() % static_cast<uint32_t>(pCount)); };
+    const auto owned = [](const char* pWhat) { return LuaMgr::LuaEnv->Globals().Get<int>(pWhat).value(); };
+    const auto reached = [&] {
+        return std::tuple(owned("Player.games.coinpusher.stage"), owned("Player.games.coinpusher.score"),
+                          owned("Player.gold"));
+    };
+    const glm::vec2 screen(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight);
+    Enter("CoinPusher");
+    for (int deed = 0; deed < Times(20) && !HasFailure(); ++deed) {
+        const int what = below(20);
+        const auto before = reached();
+        if (what < 16) {
+            const int tokens = owned("Player.tokens");
+            Engine::InputFeed::Press(screen * glm::vec2(0.2f + 0.006f * static_cast<float>(below(100)), 0.65f));
+            Wait(2);
+            Engine::InputFeed::Release();
+            Wait(below(60));
+            EXPECT_GE(owned("Player.tokens"), tokens - 1);
+        } else if (what < 18) {
+            CoinPusherManager::Instance->ExeEvent("PlayPusherAnimWithExitTime", std::to_string(what - 15));
+            Wait(below(600));
+        } else {
+            int least = 1000;  // in the last second, after which all is written
+            for (int i = 0; i < 70; ++i) {
+                Wait(1);
+                least = std::min(least, static_cast<int>(CoinPusherManager::Instance->GetAllCoinsData().size()));
+            }
+            const int tokens = owned("Player.tokens");
+            Load(ReadDisk(), 0);
+            ASSERT_TRUE(InHall());
+            EXPECT_EQ(owned("Player.tokens"), tokens);
+            Run("saved = #Player.games.coinpusher.coins");
+            EXPECT_GE(owned("saved"), least) << "deed " << deed;
+            Enter("CoinPusher");
+        }
+        EXPECT_GE(reached(), before) << "deed " << deed;
     }
 }
 

@@ -19,7 +19,8 @@ local function Stage()
     return stages[(State().stage - 1) % #stages + 1]
 end
 
--- The shelf is written every second in which coins have been dropped, and with everything that the player gains.
+-- The shelf is written every second in which coins have been dropped or have come in other ways, and with everything
+-- that the player gains.
 local function Keep()
     State().coins = game:GetAllCoinsData()
     dirty = false
@@ -117,7 +118,7 @@ function CoinPusherView:Show()
     self:ShowScore(State().score)
     self:Refresh()
     writing = LuaHelper.AddTimer(1, TimeUnit.Second, function()
-        if dirty then
+        if dirty or #game:GetAllCoinsData() ~= #State().coins then
             MiniGames.Changed(Keep)
         end
     end, 0)

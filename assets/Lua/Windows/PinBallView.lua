@@ -72,7 +72,7 @@ function PinBallView.Load()
         end
         MiniGames.Changed(Keep)
         quiet = 0
-        game:SetCanFire(Player.tokens > 0)
+        game:SetCanFire(not cleared and Player.tokens > 0)  -- what was saved may have been won
         game:CompleteSwitchLevelEffect(function() end)
         self:ShowTargets(game:GetTargetBlockCount())
         self:Text("Tra_Safe/Btn_Levels/Txt_Name", "Level", level + 1)
