@@ -12,6 +12,7 @@
 #include "game/GameRoot.h"
 #include "level/EliminateModule.h"
 #include "resources/IResService.h"
+#include "ui/layout/ReferenceScreen.h"
 
 #include <algorithm>
 
@@ -21,9 +22,6 @@ using ZelFramework::Format;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
-
-/// What the interface is made for.
-constexpr glm::vec2 ReferenceSize = {1080, 1920};
 
 Engine::Camera* CameraMgr::Camera() {
     return Engine::Camera::Main();
@@ -56,12 +54,12 @@ Engine::RectTransform* CameraMgr::ShowBg(std::shared_ptr<Engine::Sprite> pPictur
 /// The screen as its interface measures it.
 static glm::vec2 Canvas() {
     const Engine::Device& device = Engine::Device::Get();
-    return {ReferenceSize.x,
-            static_cast<float>(device.ScreenHeight) / static_cast<float>(device.ScreenWidth) * ReferenceSize.x};
+    return {ReferenceScreen.x,
+            static_cast<float>(device.ScreenHeight) / static_cast<float>(device.ScreenWidth) * ReferenceScreen.x};
 }
 
 void CameraMgr::OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture) {
-    const glm::vec2 picture = pPicture ? pPicture->Pixels : ReferenceSize, canvas = Canvas();
+    const glm::vec2 picture = pPicture ? pPicture->Pixels : ReferenceScreen, canvas = Canvas();
     if (Engine::RectTransform* rectangle = ShowBg(std::move(pPicture))) {
         const float unit = canvas.x / static_cast<float>(Engine::Device::Get().ScreenWidth);
         const float width = std::max(canvas.x, picture.y * unit * canvas.x / canvas.y);
@@ -70,13 +68,13 @@ void CameraMgr::OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture) {
         const bool isWide = byWidth.y > byHeight.y;
         const glm::vec2 ratio = (isWide ? byWidth : byHeight) / canvas;
         rectangle->SetSizeDelta(isWide ? byWidth : byHeight);
-        sBgScaleRatio = std::max(ReferenceSize.y / canvas.y, 1.0f) *
+        sBgScaleRatio = std::max(ReferenceScreen.y / canvas.y, 1.0f) *
                         (isWide ? std::min(ratio.x, ratio.y) : std::max(ratio.x, ratio.y));
     }
 }
 
 void CameraMgr::OnSetBgTexture_Eliminate(std::shared_ptr<Engine::Sprite> pPicture) {
-    const glm::vec2 picture = pPicture ? pPicture->Pixels : ReferenceSize, canvas = Canvas();
+    const glm::vec2 picture = pPicture ? pPicture->Pixels : ReferenceScreen, canvas = Canvas();
     if (Engine::RectTransform* rectangle = ShowBg(std::move(pPicture))) {
         const auto beyond = static_cast<float>(2 * EliminateModule::Instance().FlowConfig.BgExtraHeight_Half);
         const float aspect = picture.x / picture.y;

@@ -24,6 +24,7 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "replay/record/OperationRecorderMgr.h"
+#include "ui/layout/ReferenceScreen.h"
 #include "widgets/dialogs/TipsUtil.h"
 
 using Engine::Script;
@@ -310,7 +311,6 @@ void BindConstants(Script& pScript) {
             return env && env->RuntimeEliLogicCfg ? ((*env->RuntimeEliLogicCfg).*pValue).RawFloat() : 0.0f;
         };
     };
-    static constexpr glm::vec2 Reference = {1080, 1920};  // what boards and windows are made for
     const auto shape = [](glm::vec2 pSize) { return pSize.x / pSize.y; };
     pScript.Class<BoardConstants>("EliminateConst")
         .Method("CameraPosAdjust",
@@ -330,10 +330,10 @@ void BindConstants(Script& pScript) {
                   })
         .Property("ScreenWidth", [](BoardConstants&) { return SafeAreaAdapter::ScreenSize().x; })
         .Property("ScreenHeight", [](BoardConstants&) { return SafeAreaAdapter::ScreenSize().y; })
-        .Property("RefWidth", [](BoardConstants&) { return +Reference.x; })
-        .Property("RefHeight", [](BoardConstants&) { return +Reference.y; })
+        .Property("RefWidth", [](BoardConstants&) { return +ReferenceScreen.x; })
+        .Property("RefHeight", [](BoardConstants&) { return +ReferenceScreen.y; })
         .Property("ScreenAdjust",
-                  [=](BoardConstants&) { return shape(Reference) / shape(SafeAreaAdapter::ScreenSize()); })
+                  [=](BoardConstants&) { return shape(ReferenceScreen) / shape(SafeAreaAdapter::ScreenSize()); })
         .Property("ViewDeltaTime",
                   [](BoardConstants&) { return 1 / static_cast<float>(Engine::Clock::TargetFrameRate()); })
         .Property("CellSkinScale", [](BoardConstants&) { return +LightSimulator::CellSkinScale; })

@@ -8,6 +8,7 @@
 #include "ids/GlobalEvent.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "ui/Numbers.h"
+#include "ui/layout/ReferenceScreen.h"
 #include "world/buildings/Building3DView.h"
 #include "world/map/BuildMapMgr.h"
 
@@ -31,7 +32,6 @@ constexpr int DragingStationaryFrames = 24;    // held before it counts as a lon
 constexpr float CameraDragPressThreshold = 1;  // seconds
 constexpr float HideGameHallUIDistanceThreshold = 2;
 constexpr double LastMoveSeconds = 0.1;  // a finger that has rested longer does not throw
-constexpr glm::vec2 ReferenceScreen = {1080, 1920};
 
 void Publish(int pEvent, Value pFirst = {}, Value pSecond = {}) {
     if (ZelDriver::GlobalEventSvc) {
