@@ -6,30 +6,20 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Vectors.h"
 
+using Tolvar::SafeAreaRect;
+
 namespace ZelFramework::Core {
 
-namespace {
-
-/// Where it begins and how large it is, as parts of the screen.
-glm::vec4 SafeParts() {
-    const auto& area = Engine::Device::Get().SafeArea;
-    return glm::vec4(area.X, area.Y, area.Width, area.Height) /
-           glm::vec4(SafeAreaAdapter::ScreenSize(), SafeAreaAdapter::ScreenSize());
-}
-
-}  // namespace
-
 void SafeAreaAdapter::OnUpdate() {
-    if (CalUpdate && mAdaptedTo != SafeParts()) {
+    if (CalUpdate && mAdaptedTo != SafeAreaRect::Now()) {
         Adapt();
     }
 }
 
 void SafeAreaAdapter::Adapt() {
-    mAdaptedTo = SafeParts();
-    const glm::vec2 from(mAdaptedTo);
+    mAdaptedTo = SafeAreaRect::Now();
     Engine::RectTransform& rect = Owner().AddRect();
-    rect.SetAnchors(from, from + glm::vec2(mAdaptedTo.z, mAdaptedTo.w));
+    rect.SetAnchors(mAdaptedTo.first, mAdaptedTo.second);
     const float notched = IsNotched() ? 1.0f : 0.0f;
     rect.SetOffsets(OffsetMin * notched, OffsetMax * notched);
 }

@@ -1,9 +1,6 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-
-#include <glm/vec2.hpp>
-#include <glm/vec4.hpp>
+#include "ui/layout/SafeAreaRect.h"
 
 namespace ZelFramework::Core {
 
@@ -29,7 +26,7 @@ public:
     static glm::vec2 SafeSize();
 
 private:
-    glm::vec4 mAdaptedTo = glm::vec4(0);
+    Tolvar::SafeAreaRect::Corners mAdaptedTo = {};
 };
 
 }  // namespace ZelFramework::Core

@@ -1,5 +1,6 @@
 #include "ui/layout/SafeAreaRect.h"
 
+#include "engine/core/Device.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 
@@ -7,22 +8,23 @@
 
 namespace Tolvar {
 
-void SafeAreaRect::Update() {
+SafeAreaRect::Corners SafeAreaRect::Now() {
     const Engine::Device& device = Engine::Device::Get();
     const auto& area = device.SafeArea;
-    const Screen now = {area.X, area.Y, area.Width, area.Height, device.ScreenWidth, device.ScreenHeight};
-    if (now == mLast) {
-        return;
-    }
-    mLast = now;
-    const glm::vec2 screen(now.ScreenWidth, now.ScreenHeight);
     const auto part = [&](int pX, int pY, float pElse) {
-        const glm::vec2 place = glm::vec2(pX, pY) / screen;
+        const glm::vec2 place = glm::vec2(pX, pY) / glm::vec2(device.ScreenWidth, device.ScreenHeight);
         return std::isfinite(place.x) && std::isfinite(place.y) ? place : glm::vec2(pElse);
     };
-    Engine::RectTransform& rect = Owner().AddRect();
-    rect.SetAnchors(part(now.X, now.Y, 0), part(now.X + now.Width, now.Y + now.Height, 1));
-    rect.SetOffsets(glm::vec2(0), glm::vec2(0));
+    return {part(area.X, area.Y, 0), part(area.X + area.Width, area.Y + area.Height, 1)};
+}
+
+void SafeAreaRect::Update() {
+    if (const Corners now = Now(); now != mLast) {
+        mLast = now;
+        Engine::RectTransform& rect = Owner().AddRect();
+        rect.SetAnchors(now.first, now.second);
+        rect.SetOffsets(glm::vec2(0), glm::vec2(0));
+    }
 }
 
 }  // namespace Tolvar

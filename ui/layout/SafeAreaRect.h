@@ -1,7 +1,10 @@
 #pragma once
 
-#include "engine/core/Device.h"
 #include "engine/scene/Component.h"
+
+#include <glm/vec2.hpp>
+
+#include <utility>
 
 namespace Tolvar {
 
@@ -9,17 +12,17 @@ namespace Tolvar {
 /// of an object that fills the screen.
 class SafeAreaRect : public Engine::Component {
 public:
+    /// The lower left and the upper right corner of that part, from 0 to 1 of the screen.
+    using Corners = std::pair<glm::vec2, glm::vec2>;
+    static Corners Now();
+
     void OnWake() override { Update(); }
     void OnUpdate() override { Update(); }
 
 private:
     void Update();
 
-    struct Screen {
-        int X = 0, Y = 0, Width = 0, Height = 0;  // of the safe area
-        int ScreenWidth = 0, ScreenHeight = 0;
-        bool operator==(const Screen&) const = default;
-    } mLast;
+    Corners mLast = {};
 };
 
 }  // namespace Tolvar
