@@ -15,29 +15,27 @@ public:
     template <class... Arguments>
     static void Info(ZelFramework::LogText pText, const Arguments&... pArguments) {
         if (EnableLogInfo) {
-            const std::string text = "<color=#1BFF00>[DDAModule]</color> [Info] " + Fill(pText, pArguments...);
-            ZelFramework::HLog::Debug({text, pText.mWhere});
+            ZelFramework::HLog::Debug(
+                {"<color=#1BFF00>[DDAModule]</color> [Info] " + Fill(pText, pArguments...), pText.mWhere});
         }
     }
     template <class... Arguments>
     static void Debug(ZelFramework::LogText pText, const Arguments&... pArguments) {
         if (EnableLogDebug) {
-            const std::string text = "<color=#1BFF00>[DDAModule]</color> [Debug] " + Fill(pText, pArguments...);
-            ZelFramework::HLog::Debug({text, pText.mWhere});
+            ZelFramework::HLog::Debug(
+                {"<color=#1BFF00>[DDAModule]</color> [Debug] " + Fill(pText, pArguments...), pText.mWhere});
         }
     }
     template <class... Arguments>
     static void Warning(ZelFramework::LogText pText, const Arguments&... pArguments) {
         if (EnableLogWarning) {
-            const std::string text = "[DDAModule] [Warning] " + Fill(pText, pArguments...);
-            ZelFramework::HLog::Warning({text, pText.mWhere});
+            ZelFramework::HLog::Warning({"[DDAModule] [Warning] " + Fill(pText, pArguments...), pText.mWhere});
         }
     }
     template <class... Arguments>
     static void Error(ZelFramework::LogText pText, const Arguments&... pArguments) {
         if (EnableLogError) {
-            const std::string text = "[DDAModule] [Error] " + Fill(pText, pArguments...);
-            ZelFramework::HLog::Error({text, pText.mWhere});
+            ZelFramework::HLog::Error({"[DDAModule] [Error] " + Fill(pText, pArguments...), pText.mWhere});
         }
     }
 

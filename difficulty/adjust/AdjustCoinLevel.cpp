@@ -6,12 +6,12 @@
 #include "difficulty/prediction/DDAUtil.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace Tolvar::DynamicDifficultyAdjustment {
 
 using Eliminate::DDA::DDAController;
 using Emotion::LevelPlayData;
+using Emotion::StepData;
 
 namespace {
 
@@ -67,23 +67,12 @@ void AdjustCoinLevel::AdjustAfterStep(LevelPlayData* pData) {
 int AdjustCoinLevel::PredictCoinReward(const LevelPlayData& pData) const {
     const int coins = GetCurrentCoinCount(pData);
     const float average = static_cast<float>(coins) / static_cast<float>(std::max(pData.UseStepCount, 1));
-    const float velocity = (average + CalculateAdjacentEliminateVelocity(pData)) * 0.5f;
+    const float recent =
+        RecentVelocity(pData.StepDataList, mConfig.StepWeight, [](const StepData& pBefore, const StepData& pAfter) {
+            return static_cast<float>(CoinsIn(pBefore.RemainGoals) - CoinsIn(pAfter.RemainGoals));
+        });
+    const float velocity = (average + recent) * 0.5f;
     return coins + RoundToInt(velocity * static_cast<float>(pData.InitialStepCount - pData.UseStepCount + 1));
-}
-
-float AdjustCoinLevel::CalculateAdjacentEliminateVelocity(const LevelPlayData& pData) const {
-    const auto& steps = pData.StepDataList;
-    const auto& weights = mConfig.StepWeight;
-    const size_t count = std::min(steps.size(), weights.size());
-    const auto total =
-        static_cast<float>(std::accumulate(weights.begin(), weights.begin() + static_cast<std::ptrdiff_t>(count), 0));
-    float velocity = 0;
-    for (size_t back = 0; back < count && back + 1 < steps.size(); ++back) {
-        const int coins =
-            CoinsIn(steps[steps.size() - 2 - back].RemainGoals) - CoinsIn(steps[steps.size() - 1 - back].RemainGoals);
-        velocity += static_cast<float>(weights[back]) / total * static_cast<float>(coins);
-    }
-    return velocity;
 }
 
 /// The ratios are tried from the one for many moves to the one for the last.

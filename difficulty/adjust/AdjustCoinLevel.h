@@ -17,7 +17,6 @@ public:
 
 private:
     Vector4Int FindRatio(int pCoinsAbove, const Emotion::LevelPlayData& pData) const;
-    float CalculateAdjacentEliminateVelocity(const Emotion::LevelPlayData& pData) const;
 
     DDABoard mBoard;
     const AdjustCoinLevelConfig& mConfig;

@@ -16,16 +16,14 @@ namespace {
 
 constexpr int Lowest = -3, Difficulties = 7;
 
-/// The cell of a stage, or null.
-template <class Matrix>
-auto* FindCell(Matrix& pMatrix, float pRemainScore, int pStep) {
+/// Where the matrix has the cell of a stage.
+std::optional<int> PlaceOf(const DDAMatrix& pMatrix, float pRemainScore, int pStep) {
     const float rows = std::floor((1 - pRemainScore) / (1 / static_cast<float>(pMatrix.rowcount())));
     const int64_t place = std::isfinite(rows) ? pStep + static_cast<int64_t>(rows) * pMatrix.colcount() - 1 : -1;
-    decltype(pMatrix.mutable_lst(0)) found = nullptr;
-    if (place >= 0 && place < pMatrix.lst_size()) {
-        found = pMatrix.mutable_lst(static_cast<int>(place));
+    if (place < 0 || place >= pMatrix.lst_size() || pMatrix.lst(static_cast<int>(place)).lst_size() != Difficulties) {
+        return std::nullopt;
     }
-    return found && found->lst_size() == Difficulties ? found : nullptr;
+    return static_cast<int>(place);
 }
 
 template <class T>
@@ -104,17 +102,18 @@ const DifficultyItemConfig* DDAConfigMgr::GetDifficultyItemConfig(int pLevel, in
 }
 
 int DDAConfigMgr::GetDifficulty(const DDAMatrix& pMatrix, float pRemainScore, int pCurStep) {
-    const DataItem* cell = FindCell(const_cast<DDAMatrix&>(pMatrix), pRemainScore, pCurStep);
-    if (!cell) {
+    const auto place = PlaceOf(pMatrix, pRemainScore, pCurStep);
+    if (!place) {
         HLog::Warning("DDAMatrix GetDifficulty warning! remainScore:{0}, curStep:{1}", pRemainScore, pCurStep);
         return 0;
     }
-    int drawn = Engine::Random::Range(0, std::accumulate(cell->lst().begin(), cell->lst().end(), 0));
+    const auto& chosen = pMatrix.lst(*place).lst();
+    int drawn = Engine::Random::Range(0, std::accumulate(chosen.begin(), chosen.end(), 0));
     for (int i = 0; i < Difficulties; ++i) {
-        if (drawn < cell->lst(i)) {
+        if (drawn < chosen[i]) {
             return Lowest + i;
         }
-        drawn -= cell->lst(i);
+        drawn -= chosen[i];
     }
     return 0;
 }
@@ -122,10 +121,11 @@ int DDAConfigMgr::GetDifficulty(const DDAMatrix& pMatrix, float pRemainScore, in
 void DDAConfigMgr::Iterate(DDAMatrix& pMatrix, const std::vector<StepModel>& pSteps) {
     int step = 0;
     for (const StepModel& model : pSteps) {
-        DataItem* cell = FindCell(pMatrix, model.LeftGoal, ++step);
-        const int place = model.Difficulty - Lowest;
-        if (cell && place >= 0 && place < Difficulties) {
-            cell->set_lst(place, cell->lst(place) + 1);
+        const auto place = PlaceOf(pMatrix, model.LeftGoal, ++step);
+        const int difficulty = model.Difficulty - Lowest;
+        if (place && difficulty >= 0 && difficulty < Difficulties) {
+            DataItem& cell = *pMatrix.mutable_lst(*place);
+            cell.set_lst(difficulty, cell.lst(difficulty) + 1);
         }
     }
 }

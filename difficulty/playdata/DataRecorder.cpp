@@ -231,7 +231,7 @@ void DataRecorder::OnLevelEnd(int, const Value& pState, const Value&) {
 }
 
 void DataRecorder::OnAfterLevelLose(int, const Value&, const Value&) {
-    if (IsEnable && HasData("OnLevelEnd")) {
+    if (IsEnable && HasData("OnAfterLevelLose")) {
         if (mBoard.Env.LogicApi->GetLevelState() == LevelState::Quit) {
             mCurrentData->ResultState = 2;  // the board tells only with its next tick
         }
@@ -296,7 +296,7 @@ void DataRecorder::OnRecoverLevelEnd(int, const Value&, const Value&) {
 }
 
 void DataRecorder::OnUseMagic(int, const Value&, const Value&) {
-    if (HasData("OnUseMagic")) {
+    if (IsEnable && HasData("OnUseMagic")) {
         ++mCurrentData->UseMagicCount;
     }
 }

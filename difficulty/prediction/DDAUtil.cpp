@@ -19,26 +19,28 @@ int RoundToInt(double pValue) {
     return whole >= -Limit && whole < Limit ? static_cast<int>(whole) : std::numeric_limits<int>::min();
 }
 
+float RecentVelocity(const std::vector<StepData>& pSteps, std::span<const int> pWeights,
+                     const std::function<float(const StepData&, const StepData&)>& pGain) {
+    const auto weights = pWeights.first(std::min(pSteps.size(), pWeights.size()));
+    const auto total = static_cast<float>(std::accumulate(weights.begin(), weights.end(), 0));
+    float velocity = 0;
+    auto after = pSteps.rbegin();
+    for (const int weight : weights) {
+        const auto before = after + 1;
+        if (before == pSteps.rend()) {
+            break;
+        }
+        velocity += static_cast<float>(weight) / total * pGain(*before, *after);
+        after = before;
+    }
+    return velocity;
+}
+
 namespace {
 
 /// The part of all goals between two counts of layers.
 float ShareOf(int pLayers, const LevelPlayData& pData) {
     return static_cast<float>(pLayers) / static_cast<float>(pData.InitialGoalLayer);
-}
-
-float CalculateAdjacentEliminateVelocity(const LevelPlayData& pData) {
-    constexpr int Weights[] = {5, 4, 3, 2, 1};
-    const auto& steps = pData.StepDataList;
-    const size_t count = std::min(steps.size(), std::size(Weights));
-    const auto total = static_cast<float>(std::accumulate(Weights, Weights + count, 0));
-    float velocity = 0;
-    for (size_t back = 0; back < count && back + 1 < steps.size(); ++back) {
-        const StepData& step = steps[steps.size() - 1 - back];
-        const StepData& before = steps[steps.size() - 2 - back];
-        velocity +=
-            static_cast<float>(Weights[back]) / total * ShareOf(before.RemainGoalLayer - step.RemainGoalLayer, pData);
-    }
-    return velocity;
 }
 
 /// Layers a move, over the last moves up to pStep, which counts from 1.
@@ -57,7 +59,12 @@ double WindowVelocity(const std::vector<StepData>& pSteps, int pStep, int pWindo
 float DDAUtil::CalculateEliminateVelocity(const LevelPlayData& pData) {
     const float cleared = ShareOf(pData.InitialGoalLayer - pData.StepDataList.back().RemainGoalLayer, pData);
     const float average = cleared / static_cast<float>(std::max(pData.UseStepCount, 1));
-    return (average + CalculateAdjacentEliminateVelocity(pData)) / 2;
+    constexpr int Weights[] = {5, 4, 3, 2, 1};
+    const float recent =
+        RecentVelocity(pData.StepDataList, Weights, [&](const StepData& pBefore, const StepData& pAfter) {
+            return ShareOf(pBefore.RemainGoalLayer - pAfter.RemainGoalLayer, pData);
+        });
+    return (average + recent) / 2;
 }
 
 int DDAUtil::PredictCompleteStep(LevelPlayData& pData) {

@@ -3,7 +3,9 @@
 #include "difficulty/DDAConfig.h"
 #include "difficulty/playdata/LevelPlayData.h"
 
+#include <functional>
 #include <random>
+#include <span>
 
 namespace Tolvar::DynamicDifficultyAdjustment {
 
@@ -47,6 +49,11 @@ private:
     std::vector<int> mSamples;
     std::vector<double> mFeatures;
 };
+
+/// What the last moves brought on average, where pGain tells what one brought. The newest has the first of the weights.
+float RecentVelocity(
+    const std::vector<Emotion::StepData>& pSteps, std::span<const int> pWeights,
+    const std::function<float(const Emotion::StepData& pBefore, const Emotion::StepData& pAfter)>& pGain);
 
 /// Rounds to the nearest whole number, halves to the even one. What is no number, or too large, gives the lowest int.
 int RoundToInt(double pValue);
