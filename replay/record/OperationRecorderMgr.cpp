@@ -64,6 +64,8 @@ bool OperationRecorderMgr::MaySave() const {
 void OperationRecorderMgr::OnOperation(int, const Value& pItem, const Value&) {
     if (MaySave()) {
         UpdateData(*pItem.As<std::shared_ptr<RecordableOperationDataItem>>());
+    } else {
+        mDataWriter.close();  // played again without this one, later ones would lead elsewhere
     }
 }
 

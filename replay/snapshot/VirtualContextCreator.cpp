@@ -15,7 +15,6 @@
 namespace Tolvar::AutoTestNew::ReshowLevel {
 
 using namespace Eliminate;
-namespace Proto = Tolvar::AutoTestNew::ReshowLevel;
 
 namespace {
 
@@ -24,7 +23,7 @@ void Set(GridPos& pPlace, GridPosition pFrom) {
     pPlace.set_col(pFrom.Column);
 }
 
-/// What a layer of a grid is called: bottom collection, bottom, middle, top.
+/// Notes in a grid where the cell of one of its layers stands in cellLst.
 using Pointer = void (VirtualContext::Grid::*)(int32_t);
 
 class Capture {

@@ -11,7 +11,7 @@ constexpr int GetGridIndex(Eliminate::GridPosition pPlace) {
 }
 
 /// A whole board as plain data, with the moves that it offers. What does not fit together is told in the log, and makes
-/// the result invalid. The board stays as it is.
+/// the result invalid. The board stays as it is; a test whose extra moves are used up gets more (Autoplay::AddStepCount).
 VirtualContext Create(Eliminate::EcsEnv& pEnv);
 
 }  // namespace Tolvar::AutoTestNew::ReshowLevel::VirtualContextCreator

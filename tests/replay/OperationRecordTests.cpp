@@ -137,6 +137,17 @@ TEST_F(Record, IsNotWrittenWhenStorageIsLow) {
     EXPECT_EQ(mRecorder->GetCurKey(), "") << "nobody goes on with the level before";
 }
 
+TEST_F(Record, EndsWhereStorageRanLow) {
+    mRecorder->InitData(5, 99);
+    mRecorder->SaveDDAData(false, 0);
+    Do(EliminateEvent::Eli_Recordable_Swap, {152, Swap, {5, 3}, {5, 4}});
+    ZelFramework::LogConfig::IsLowOnStorage = true;
+    Do(EliminateEvent::Eli_Recordable_Swap, {200, Swap, {5, 3}, {5, 4}});
+    ZelFramework::LogConfig::IsLowOnStorage = false;
+    Do(EliminateEvent::Eli_Recordable_Swap, {300, Swap, {5, 3}, {5, 4}});
+    EXPECT_EQ(Operations(), "1520105030504\n") << "without the second swap the third one meets another board";
+}
+
 TEST_F(Record, IsRefusedWhenItsKeyOrFileIsNone) {
     EXPECT_EQ(RecordableOperationData::LevelOf("7_12_112_1700000000"), 12);
     for (const char* key : {"", "12", "7_x_1", "../7_12_1", "a/7_12_1"}) {
