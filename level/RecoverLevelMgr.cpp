@@ -88,6 +88,8 @@ RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig)
                               EliminateEvent::Eli_Recordable_Magic1,
                               EliminateEvent::Eli_Recordable_Magic2,
                               EliminateEvent::Eli_Recordable_Magic3,
+                              EliminateEvent::Eli_Recordable_MagicRow,
+                              EliminateEvent::Eli_Recordable_MagicCol,
                               EliminateEvent::Eli_OnGiveBoosterRewardCompleted,
                               EliminateEvent::Eli_OnGiveWinStreakRewardCompleted,
                               EliminateEvent::Eli_Recordable_BoardStable,
@@ -124,6 +126,8 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
         case EliminateEvent::Eli_Recordable_Magic1:
         case EliminateEvent::Eli_Recordable_Magic2:
         case EliminateEvent::Eli_Recordable_Magic3:
+        case EliminateEvent::Eli_Recordable_MagicRow:
+        case EliminateEvent::Eli_Recordable_MagicCol:
             if (!IsRecover()) {
                 Settings::Get().SetInt(RecoverCount, 0);
             }
