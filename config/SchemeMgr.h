@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <stdexcept>
 
 namespace ZelFramework {
 
@@ -70,6 +71,12 @@ public:
         return table ? &dynamic_cast<const T&>(*table) : nullptr;
     }
     const Scheme::Table* GetScheme(HEnum::SchemeType pType) const;
+    /// Throws when it is not there.
+    template <class T>
+    const T& Require(HEnum::SchemeType pType) const {
+        const T* table = GetScheme<T>(pType);
+        return table ? *table : throw std::runtime_error("a table that is needed is missing");
+    }
 
     /// Any table that is declared, by its name; null when it cannot be had.
     const Scheme::Table* FindScheme(std::string_view pName);

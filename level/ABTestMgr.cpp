@@ -1,8 +1,11 @@
 #include "level/ABTestMgr.h"
 
+#include "config/SchemeMgr.h"
+#include "config/tables/Board.h"
 #include "engine/core/Random.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
 #include "guide/GuideModule.h"
 #include "ids/GlobalEvent.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
@@ -68,15 +71,15 @@ int ABTestMgr::InitABTestId() const {
 }
 
 int ABTestMgr::GetTopLevelId(int pRound) const {
-    if (!Config) {
+    if (!Rounds) {
         return 0;  // the first scripts run before there are levels
     }
     if (pRound < 1) {
         HLog::Error("GetTopLevelId error! round 不能小于等于0, round : {0}, 将round默认设置为1", pRound);
         pRound = 1;
     }
-    const auto [group, index] = Config->TopLevelRoundToGroupIdAndIndexInGroup(pRound);
-    return Config->GetTopLevelEditorId(Copy(), group, index);
+    const auto [group, index] = Rounds->TopLevelRoundToGroupIdAndIndexInGroup(pRound);
+    return Rounds->GetTopLevelEditorId(Copy(), group, index);
 }
 
 const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, bool pIsTopLevels) const {
@@ -86,7 +89,7 @@ const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, bool pIsT
         throw std::runtime_error("there is no list of levels");
     }
     const ZelFramework::Scheme::Rows& rows = table->List();
-    const int row = pIsTopLevels ? Config->GetTopLevelSchemeItemIndex(Copy(), pLevel) : pLevel - 1;
+    const int row = pIsTopLevels ? Rounds->GetTopLevelSchemeItemIndex(Copy(), pLevel) : pLevel - 1;
     if (row < 0 || static_cast<size_t>(row) >= rows.size()) {
         throw std::out_of_range("the list of levels has no level " + std::to_string(pLevel));
     }

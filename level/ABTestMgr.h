@@ -1,11 +1,11 @@
 #pragma once
 
 #include "board/pipeline/LevelDataLoader.h"
-#include "board/rules/EliminateConfigs.h"
 #include "difficulty/DDAGame.h"
 #include "framework/Value.h"
 #include "framework/core/Contracts.h"
 #include "level/GameFacts.h"
+#include "level/TopLevels.h"
 
 namespace Tolvar {
 
@@ -23,7 +23,7 @@ public:
     void Dispose() override;
 
     // Set by the level module.
-    std::shared_ptr<const Eliminate::EliminateConfigs> Config;
+    std::optional<TopLevels> Rounds;
     std::function<Eliminate::ELevelMode()> GetLevelMode = [] { return Eliminate::ELevelMode::Normal; };
 
     /// Draws the group of a new player by the groups' weights, and does not keep it.

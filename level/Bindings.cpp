@@ -338,7 +338,7 @@ void BindConstants(Script& pScript) {
                   [](BoardConstants&) { return 1 / static_cast<float>(Engine::Clock::TargetFrameRate()); })
         .Property("CellSkinScale", [](BoardConstants&) { return +LightSimulator::CellSkinScale; })
         .Property("CellAndGridScale", [](BoardConstants&) { return Levels().Settings->View.CellAndGridScale; })
-        .Property("COIN_N", [](BoardConstants&) { return Levels().Config->CoinCount; })
+        .Property("COIN_N", [](BoardConstants&) { return Levels().CoinCount; })
         .Property("BUNNY_CHECK_FRAME", [](BoardConstants&) { return +EliminateConst::BUNNY_CHECK_FRAME; })
         .Property("EliScale", ofLevel(&RuntimeEliLogicCfg::EliScale))
         .Property("EliSize", ofLevel(&RuntimeEliLogicCfg::EliSize))

@@ -99,6 +99,12 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
     Config = std::make_shared<const EliminateConfigs>(pTables);
     RewardMultipliers.emplace(pTables);
+    constexpr size_t CoinRow = 15;
+    const auto& global = pTables.Require<ZelFramework::Scheme::GlobalConfigDataScheme>(
+        ZelFramework::HEnum::SchemeType::GlobalConfigData);
+    if (global.GlobalConfigDataList.size() > CoinRow) {
+        CoinCount = global.GlobalConfigDataList[CoinRow].IntVal;
+    }
     const auto load = [](const std::string& pAddress) {
         const auto loose = LooseLevel(pAddress);
         return loose ? Engine::ReadFile(*loose) : IResService::LoadText(pAddress);
@@ -123,7 +129,7 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     }
     Scenes.emplace(pTables, [] { return LuaMgr::Call<std::string>("LevelMgr.GetLevelBgPathFunc"); });
     PoolLists.emplace(*Loader);
-    groups.Config = Config;
+    groups.Rounds.emplace(pTables);
     groups.GetLevelMode = [this] { return GetLevelMode(); };
 }
 

@@ -10,6 +10,7 @@
 #include "level/GameFacts.h"
 #include "level/LevelEnterAnim.h"
 #include "level/RecoverLevelMgr.h"
+#include "presentation/rewards/RewardMultiplierConfig.h"
 #include "replay/states/DataStateRecorderMgr.h"
 
 namespace Tolvar::Eliminate {
@@ -54,6 +55,7 @@ public:
     std::shared_ptr<const Eliminate::BoardSettings> Settings;
     std::shared_ptr<const Eliminate::EliminateConfigs> Config;
     std::optional<Eliminate::RewardMultiplierConfig> RewardMultipliers;
+    int CoinCount = 1;  ///< coins that a coin piece is worth
     std::optional<Eliminate::LevelDataLoader> Loader;
     std::optional<Eliminate::LevelDataMgr> Levels;
     std::optional<Eliminate::LevelSceneMgr> Scenes;

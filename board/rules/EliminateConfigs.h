@@ -36,19 +36,7 @@ public:
     /// What still hits cells that nothing may damage any more.
     static constexpr EliminateReasonSet EmptyEliminateReason = {EliminateReason::Test};
 
-    int CoinCount = 1;  ///< coins that a coin piece is worth
-
-    // ---- Top levels: rounds whose levels come from groups of 15. What is missing is told in the log.
-
-    /// Group and place in it, from 0; rounds count from 1 and the groups repeat.
-    std::pair<int, int> TopLevelRoundToGroupIdAndIndexInGroup(int pRound) const;
-    int GetTopLevelEditorId(int pAbTestId, int pGroupId, int pIndexInGroup) const;
-    int GetTopLevelSchemeItemIndex(int pAbTestId, int pEditorLevelId) const;
-
 private:
-    void InitCells(const ZelFramework::Core::SchemeMgr& pTables);
-    void InitTopLevels(const ZelFramework::Core::SchemeMgr& pTables);
-
     struct CellEntry {
         const ZelFramework::Scheme::CellItem* Item;
         std::optional<EliminateReasonSet> Reasons;
@@ -56,28 +44,6 @@ private:
     std::unordered_map<int, CellEntry> mCells;
     std::map<CellType, const ZelFramework::Scheme::CellItem*> mFirstRows;
     std::unordered_map<int, std::vector<int>> mGoalCells;
-
-    struct TopLevelTable {
-        std::map<int, std::vector<int>> EditorIds;  // of each group
-        std::map<int, int> Rows;                    // by editor id
-    };
-    static constexpr int GroupSize = 15;
-    std::vector<int> mGroupSequence;
-    std::array<TopLevelTable, 4> mTopLevels;
-};
-
-/// How rewards grow under certain conditions, by the number of the rule and the item.
-class RewardMultiplierConfig {
-public:
-    struct MultiplierData {
-        int Type = 0;  ///< 0 multiplies, 1 adds
-        int Value = 0;
-    };
-    explicit RewardMultiplierConfig(const ZelFramework::Core::SchemeMgr& pTables);
-    const MultiplierData* TryGet(int pMultiplierId, int pItemId) const;
-
-private:
-    std::map<int, std::map<int, MultiplierData>> mConfigs;
 };
 
 }  // namespace Tolvar::Eliminate

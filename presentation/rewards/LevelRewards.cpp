@@ -1,8 +1,9 @@
 #include "presentation/rewards/LevelRewards.h"
 
-#include "board/rules/EliminateConfigs.h"
+#include "config/SchemeMgr.h"
 #include "config/tables/Items.h"
 #include "framework/logging/HLog.h"
+#include "presentation/rewards/RewardMultiplierConfig.h"
 
 #include <algorithm>
 #include <charconv>

@@ -62,3 +62,17 @@ TEST(ABTestMgrTest, DrawsGroupsByTheirWeights) {
         EXPECT_EQ(drawn, allowed) << weights;
     }
 }
+
+TEST(TopLevels, ComeFromTheirGroups) {
+    SchemeTables tables;
+    tables["TopLevelSetting"] = R"({"TopLevelSettingList": [{"GroupSequence": "3|5"}]})";
+    const TopLevels rounds(*tables.Load());
+    const std::pair<int, std::pair<int, int>> cases[] = {
+        {1, {3, 0}}, {15, {3, 14}}, {16, {5, 0}}, {31, {3, 0}}, {0, {1, 0}}};
+    for (const auto& [round, place] : cases) {
+        EXPECT_EQ(rounds.TopLevelRoundToGroupIdAndIndexInGroup(round), place) << round;
+    }
+    EXPECT_EQ(rounds.GetTopLevelEditorId(9, 1, 0), 1);
+    EXPECT_EQ(rounds.GetTopLevelEditorId(1, 999, 0), 1);
+    EXPECT_EQ(rounds.GetTopLevelSchemeItemIndex(1, -5), 0);
+}

@@ -8,8 +8,10 @@
 #include "presentation/rewards/ConfigurableFlyController.h"
 #include "presentation/rewards/LevelRewards.h"
 #include "presentation/rewards/RewardAnimController.h"
+#include "presentation/rewards/RewardMultiplierConfig.h"
 #include "resources/PoolService.h"
 #include "resources/ResService.h"
+#include "tests/board/ShippedTables.h"
 #include "tests/engine/render/Picture.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
 
@@ -214,4 +216,18 @@ TEST_F(Rewards, FlyAlongCurvesOfTheirSettings) {
     EXPECT_TRUE(fly.PlayWithConfig(moved, {1, 0, 0}, target, config, [&] { ++completed; }));
     EXPECT_EQ(completed, 2) << "at once";
     EXPECT_EQ(moved->LocalScale(), glm::vec3(1));
+}
+
+TEST(RewardMultiplierConfig, ReadsWhatItCan) {
+    SchemeTables tables;
+    tables["RewardMultiplier"] = R"({"RewardMultiplierList": [
+        {"Id": 1, "Multipliers": "5;0;2|7;1;100|5;1;9"}, {"Id": 1, "Multipliers": "8;0;3"},
+        {"Id": 2, "Multipliers": "0"}, {"Id": 3, "Multipliers": "5;0"}]})";
+    const RewardMultiplierConfig config(*tables.Load());
+    EXPECT_EQ(config.TryGet(1, 5)->Value, 2);
+    EXPECT_EQ(config.TryGet(1, 7)->Type, 1);
+    EXPECT_EQ(config.TryGet(1, 8), nullptr);
+    EXPECT_EQ(config.TryGet(2, 5), nullptr);
+    EXPECT_EQ(config.TryGet(3, 5), nullptr);
+    EXPECT_EQ(config.TryGet(4, 5), nullptr);
 }

@@ -32,31 +32,3 @@ TEST(EliminateConfigs, LetSkillsAndBoostersHitAllPieces) {
         }
     }
 }
-
-TEST(EliminateConfigs, TakesTopLevelsFromTheirGroups) {
-    SchemeTables tables;
-    tables["TopLevelSetting"] = R"({"TopLevelSettingList": [{"GroupSequence": "3|5"}]})";
-    const EliminateConfigs configs(*tables.Load());
-    const std::pair<int, std::pair<int, int>> cases[] = {
-        {1, {3, 0}}, {15, {3, 14}}, {16, {5, 0}}, {31, {3, 0}}, {0, {1, 0}}};
-    for (const auto& [round, place] : cases) {
-        EXPECT_EQ(configs.TopLevelRoundToGroupIdAndIndexInGroup(round), place) << round;
-    }
-    EXPECT_EQ(configs.GetTopLevelEditorId(9, 1, 0), 1);
-    EXPECT_EQ(configs.GetTopLevelEditorId(1, 999, 0), 1);
-    EXPECT_EQ(configs.GetTopLevelSchemeItemIndex(1, -5), 0);
-}
-
-TEST(RewardMultiplierConfig, ReadsWhatItCan) {
-    SchemeTables tables;
-    tables["RewardMultiplier"] = R"({"RewardMultiplierList": [
-        {"Id": 1, "Multipliers": "5;0;2|7;1;100|5;1;9"}, {"Id": 1, "Multipliers": "8;0;3"},
-        {"Id": 2, "Multipliers": "0"}, {"Id": 3, "Multipliers": "5;0"}]})";
-    const RewardMultiplierConfig config(*tables.Load());
-    EXPECT_EQ(config.TryGet(1, 5)->Value, 2);
-    EXPECT_EQ(config.TryGet(1, 7)->Type, 1);
-    EXPECT_EQ(config.TryGet(1, 8), nullptr);
-    EXPECT_EQ(config.TryGet(2, 5), nullptr);
-    EXPECT_EQ(config.TryGet(3, 5), nullptr);
-    EXPECT_EQ(config.TryGet(4, 5), nullptr);
-}
