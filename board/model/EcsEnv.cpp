@@ -4,12 +4,14 @@
 #include "board/model/LevelData.h"
 #include "board/model/components/Managers.h"
 #include "engine/core/Clock.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
 
 using ZelFramework::EliminateEvent;
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -81,7 +83,7 @@ void EcsEnv::InitLevelData(std::shared_ptr<const LevelData> pLevel) {
 }
 
 void EcsEnv::SetBooster(int pId) {
-    if (std::ranges::find(BoosterData, pId) == BoosterData.end()) {
+    if (!Contains(BoosterData, pId)) {
         BoosterData.push_back(pId);
     }
 }
@@ -144,7 +146,7 @@ void EcsEnv::ExecuteTick() {
 void EcsEnv::ExecuteFallingStep() {
     mFallingPhase = (mFallingPhase + Clock.EcsFrame) % Clock.FallDownFrame;
     if (FallingMove) {
-        FallingMove(Clock.FallingStepTime());
+        FallingMove(*this);
     }
 }
 

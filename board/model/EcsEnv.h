@@ -177,6 +177,7 @@ public:
     GridPosition TransformGridPos(GridPosition pPosition, int pBoardRow) const;
 
     void SetBooster(int pId);
+    /// Settles them first: a level that is shown again has none, a recovered one those of the stopped one.
     const std::vector<int>& GetBoosterData();
     void SetAddStepReward(int pId, int pCount);
     int GetWinStreakStage();
@@ -188,8 +189,8 @@ public:
 
     // ---- Time
 
-    std::span<const LogicSystem> LogicSystems;     ///< in the order of a tick
-    std::function<void(HMath::HInt)> FallingMove;  ///< moves what falls, for so many seconds
+    std::span<const LogicSystem> LogicSystems;    ///< in the order of a tick
+    void (*FallingMove)(EcsEnv& pEnv) = nullptr;  ///< one falling step
 
     /// One tick and the falling steps up to the next one.
     void LogicUpdate();

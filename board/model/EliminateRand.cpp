@@ -10,14 +10,11 @@
 
 using ZelFramework::Format;
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
 namespace {
-
-bool Contains(const std::vector<int>& pList, int pColor) {
-    return std::ranges::find(pList, pColor) != pList.end();
-}
 
 int SeedNow(int pLevel, int pFactor) {
     const float value = static_cast<float>(Engine::Clock::RealTime()) * static_cast<float>(pFactor) +
@@ -57,9 +54,10 @@ int EliminateRand::GetRandomColor_Strips(const std::vector<int>& pColors, const 
 }
 
 int EliminateRand::GetRandomColor_Strip(int pMin, int pMax, const std::vector<int>& pOthers) {
-    const int start = Rand.GetInt(0, pMax - pMin);
-    for (int i = pMin; i < pMax; ++i) {
-        const int color = start + i > pMax ? pMin - 1 + (start + i) % pMax : start + i;
+    const int count = pMax - pMin + 1;
+    const int start = Rand.GetInt(0, count - 1);
+    for (int i = 0; i < count - 1; ++i) {  // the last one of the round is never asked
+        const int color = pMin + (start + i) % count;
         if (!Contains(pOthers, color)) {
             return color;
         }

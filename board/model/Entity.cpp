@@ -32,6 +32,15 @@ std::string Entity::ToString() const {
     return "Entity_" + std::to_string(CreationIndex()) + "(" + mCarried.ToString() + ")";
 }
 
+void Entity::Keep(const Matcher& pKept) {
+    const Matcher carried = mCarried;
+    carried.ForEach([&](size_t pIndex) {
+        if (!pKept.Has(pIndex)) {
+            Detach(pIndex);
+        }
+    });
+}
+
 void Entity::Destroy() {
     if (!IsEnabled()) {
         throw EntityError("Cannot destroy " + ToString() + "!\nEntity is not enabled!");

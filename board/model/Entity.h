@@ -118,6 +118,9 @@ public:
         return has;
     }
 
+    /// Removes all but these.
+    void Keep(const Matcher& pKept);
+
     /// Has, for flags.
     template <class T>
     bool Is() const {

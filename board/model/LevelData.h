@@ -37,7 +37,7 @@ struct GridDataItem {
     bool TopIsBigCell = false;  ///< anchored here; the same for the other two
     bool MidIsBigCell = false;
     bool BottomCollectionIsBigCell = false;
-    int TopBigCellSize = 0;  ///< packed, see UnpackageParams
+    int TopBigCellSize = 0;  ///< packed, see UnpackSize
     int MidBigCellSize = 0;
     int BottomCollectionBigCellSize = 0;
     int TopParams = 0;

@@ -207,6 +207,12 @@ inline void EntityList::Iterator::Skip() {
     }
 }
 
+/// Whether anything carries one of these.
+template <class... Types>
+bool HasAny(const LogicContext& pContext) {
+    return (pContext.Count<Types>() + ...) > 0;
+}
+
 template <class T>
 Entity* Entity::CellIn() const {
     const T* component = TryGet<T>();

@@ -10,7 +10,6 @@
 #include "board/rules/DDAApi.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/FallDownApi.h"
-#include "board/rules/FallingMoveSystem.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/LogicSystems.h"
@@ -29,10 +28,7 @@ namespace {
 void Equip(EcsEnv& pEnv, const EcsEnv* pSource) {
     AddServices(pEnv, pSource);
     pEnv.LogicSystems = AllLogicSystems();
-    const auto arrive = [&pEnv](Entity& pGrid) { pEnv.FallDownApi->OnCellFallingArrived(pGrid); };
-    pEnv.FallingMove = [falling = FallingMoveSystem(pEnv, arrive)](HMath::HInt pTime) mutable {
-        falling.Execute(pTime);
-    };
+    pEnv.FallingMove = FallingMoveSystem;
 }
 
 /// So that the first levels need not make room.
@@ -78,7 +74,7 @@ std::unique_ptr<EcsEnv> CopyBoard(const EcsEnv& pSource) {
 
 void BuildAsDesigned(EcsEnv& pEnv, const LevelData& pLevel) {
     PrepareLevelData(pEnv, pLevel);
-    pEnv.RuntimeEliLogicCfg = std::make_shared<const RuntimeEliLogicCfg>(pEnv.Settings, pLevel.SingleBoardHeight,
+    pEnv.RuntimeEliLogicCfg = std::make_shared<const RuntimeEliLogicCfg>(*pEnv.Settings, pLevel.SingleBoardHeight,
                                                                          pLevel.SingleBoardWidth, pEnv.Clock);
     pEnv.DDAApi->InitDDAMgr();
     pEnv.GenerateApi->InitCreateDatas(*pEnv.CurLevelData);
@@ -126,8 +122,7 @@ std::map<int, int> CountMissingGoals(EcsEnv& pEnv) {
     std::set<CellType> throwers;
     pEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
         for (const Entity* cell : LogicApi::CellsOf(pGrid)) {
-            const Entity* whole =
-                cell && cell->Has<BigCellRef>() ? pEnv.Context.Find(cell->Get<BigCellRef>().BigCell) : cell;
+            const Entity* whole = cell && cell->Has<BigCellRef>() ? LogicApi::WholeOf(*cell) : cell;
             if (!whole || !LogicApi::CheckCellIsFlyAttackTarget(cell)) {
                 continue;
             }

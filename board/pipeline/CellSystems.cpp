@@ -51,7 +51,7 @@ static void PassToRainbow(EcsEnv& pEnv, Entity& pGrid) {
     if (type == CellType::Fly || type == CellType::Row || type == CellType::Col) {
         selected.SelectedCellDict.Set(*cell, 0);
     }
-    cell->Replace<BeRainbowSelected>(BeRainbowSelected(reserved));
+    cell->Replace<BeRainbowSelected>(reserved);
 }
 
 void GeneratingCellSystem(EcsEnv& pEnv) {

@@ -2,6 +2,7 @@
 
 #include "board/model/CellId.h"
 #include "board/model/LevelData.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -9,6 +10,7 @@
 #include <numeric>
 
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 using ZelFramework::Utility::HRandom;
 
 namespace Tolvar::Eliminate {
@@ -19,7 +21,7 @@ bool ColorMap::TrySetColorMap(int pColorCount, const std::vector<int>& pColors, 
     const auto forbidIfSame = [&](std::initializer_list<int> pNeighbours) {
         const int color = *pNeighbours.begin();
         if (color != None && color != Random && std::ranges::count(pNeighbours, color) == std::ssize(pNeighbours) &&
-            std::ranges::find(forbidden, color) == forbidden.end()) {
+            !Contains(forbidden, color)) {
             forbidden.push_back(color);
         }
     };

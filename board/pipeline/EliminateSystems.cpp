@@ -55,7 +55,7 @@ void DelayEliminateCellSystem(EcsEnv& pEnv) {
         }
         const EliData data = cell.Get<DelayEliminateCell>().Data;
         cell.Remove<DelayEliminateCell>();
-        Entity* grid = pEnv.LogicApi->GetGrid(cell.Get<GridPos>().Value);
+        Entity* grid = pEnv.LogicApi->GridOf(cell);
         if (grid && !cell.Has<DestroyCell>()) {
             pEnv.EliminateApi->EliminateGrid(*grid, data);
         }
@@ -81,9 +81,8 @@ void DirectEliminateSystem(EcsEnv& pEnv) {
         }
         const EliData data = cell.Get<DirectEliminateCell>().EliData;
         cell.Remove<DirectEliminateCell>();
-        Entity* grid = pEnv.LogicApi->GetGrid(cell.Get<GridPos>().Value);
-        int ticks = 0;
-        if (grid && grid->CellIn<Bottom>() == &cell && pEnv.EliminateApi->EliminateCell(cell, data, false, ticks)) {
+        Entity* grid = pEnv.LogicApi->GridOf(cell);
+        if (grid && grid->CellIn<Bottom>() == &cell && pEnv.EliminateApi->EliminateCell(cell, data, false).HasLeft) {
             grid->Replace<Bottom>();
         }
     }
@@ -110,31 +109,14 @@ struct GridHits {
     template <class Layer>
     bool HitCell(Entity& pCell, const EliData& pData, bool pIsConverting) {
         const int hp = pCell.Get<Hp>().Value;
-        int ticks = 0;
-        if (!Env.EliminateApi->EliminateCell(pCell, pData, pIsConverting, ticks)) {
-            if (std::is_same_v<Layer, Top> && pCell.Get<Hp>().Value != hp) {
-                Env.MatchApi->TryMatchInDelayFrame(ticks + 1);  // chained pieces match once for each layer
-            }
-            return false;
+        const auto [hasLeft, ticks] = Env.EliminateApi->EliminateCell(pCell, pData, pIsConverting);
+        if (hasLeft) {
+            Grid.Replace<Layer>();
+            Ticks = std::max(Ticks, ticks);
+        } else if (std::is_same_v<Layer, Top> && pCell.Get<Hp>().Value != hp) {
+            Env.MatchApi->TryMatchInDelayFrame(ticks + 1);  // chained pieces match once for each layer
         }
-        Grid.Replace<Layer>();
-        Ticks = std::max(Ticks, ticks);
-        return true;
-    }
-
-    void SpreadFootcloth(const EliData& pData) {
-        Entity* source = Env.Context.Find(pData.SrcEntity);
-        if (!source || !Logic.CheckIsFootclothLevel()) {
-            return;
-        }
-        const GridPosition place = Grid.Get<GridPos>().Value;
-        const int type =
-            LogicApi::CheckCellHasFootclothTempTag(source)
-                ? LogicApi::CalculateFootclothGenerateType(pData.Reason, source->Get<GridPos>().Value, place)
-                : Logic.TryGetFootclothGenerateType(pData.Reason, *source, place);
-        if (type != 0) {
-            Logic.CreateFootcloth(Grid, type, true);
-        }
+        return hasLeft;
     }
 
     /// What lies under a piece takes only certain hits.
@@ -180,7 +162,7 @@ struct GridHits {
                 const bool isBare = !Grid.CellIn<Bottom>();
                 HitFloor(type, pData);
                 if (isBare) {
-                    SpreadFootcloth(pData);
+                    Logic.SpreadFootcloth(pData, Grid);
                 }
             }
         }
@@ -245,8 +227,7 @@ void EliminateSystem(EcsEnv& pEnv) {
             continue;
         }
         const Entity* mid = grid.CellIn<Mid>();
-        const Entity* whole =
-            mid && mid->Has<BigCellRef>() ? pEnv.Context.Find(mid->Get<BigCellRef>().BigCell) : nullptr;
+        const Entity* whole = mid ? LogicApi::WholeOf(*mid) : nullptr;
         const std::vector<GridPosition> places =
             whole ? whole->Get<BigCell>().GPosLst : std::vector{grid.Get<GridPos>().Value};
 
@@ -255,7 +236,7 @@ void EliminateSystem(EcsEnv& pEnv) {
             const std::vector<EliData> requests = grid.Get<EliminateCellData>().EliDataLst;
             for (const EliData& hit : requests) {
                 if (hit.Reason != EliminateReason::PropRound) {
-                    hits.SpreadFootcloth(hit);
+                    logic.SpreadFootcloth(hit, grid);
                 }
             }
             if (requests.size() == 1 && requests.front().Reason == EliminateReason::ColorRound) {

@@ -11,10 +11,13 @@
 #include "board/rules/LogicSystems.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "engine/core/Clock.h"
 #include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
+
+#include <algorithm>
 
 using ZelFramework::AutoTestEvent;
 using ZelFramework::EliminateEvent;
@@ -25,11 +28,6 @@ using ZelFramework::HLog;
 namespace Tolvar::Eliminate {
 
 // ---- At rest
-
-template <class... Steps>
-static bool IsAnyUnderWay(const LogicContext& pContext) {
-    return (pContext.Count<Steps>() + ...) > 0;
-}
 
 /// Something moves on a grid, or is due there by time. A throw that finds no room holds its grid until the next move.
 static bool IsBusy(const Entity& pGrid) {
@@ -44,10 +42,11 @@ static bool IsBusy(const Entity& pGrid) {
 static bool IsQuiet(EcsEnv& pEnv) {
     const LogicContext& context = pEnv.Context;
     const Entity& board = *pEnv.Context.EntityOf<Board>();
-    if (IsAnyUnderWay<DelaySkillTrigger, DelayProcessNonDirSkill, DelayProcessDirSkill, FlyCfgData, RocketFlyData,
-                      RainbowSelectTargetData, IsRainbow2, DelayEliminateCell, DirectEliminateCell,
-                      LockAndDelayEliminate, DelayConvertToOtherCell, DelayEliminateCrab, CloudMovingData,
-                      DelayGenerateCloudData, NeedGenerateFootcloth, DelayCollectFootcloth>(context) ||
+    if (HasAny<DelaySkillTrigger, DelayProcessNonDirSkill, DelayProcessDirSkill, FlyCfgData, RainbowSelectTargetData,
+               IsRainbow2, DelayEliminateCell, DirectEliminateCell, LockAndDelayEliminate, DelayConvertToOtherCell>(
+            context) ||
+        std::ranges::any_of(KindRules::All(),
+                            [&](const KindRules* pKind) { return pKind->IsActing && pKind->IsActing(context); }) ||
         board.Is<IsNeedMatchAll>() || board.Has<LockMatch>() ||
         !board.Get<IsNeedDelayMatchAll>().DelayFrameLst.empty() ||
         (pEnv.LogicApi->CheckAutoTriggerPropState() && context.Count<DelayTriggerProp>()) ||

@@ -113,41 +113,6 @@ bool StaysWithoutBoard(const Entity& pEntity) {
                                              EliminateDataRecorder, IsFootclothLevel>());
 }
 
-/// The grid becomes as new, but for its view.
-void ClearGrid(EcsEnv& pEnv, Entity& pGrid) {
-    for (EntityRef end : {pGrid.Has<BirdExitComp>() ? pGrid.Get<BirdExitComp>().Comp : EntityRef(),
-                          pGrid.Has<SlideEnterComp>() ? pGrid.Get<SlideEnterComp>().Comp : EntityRef(),
-                          pGrid.Has<SlideExitComp>() ? pGrid.Get<SlideExitComp>().Comp : EntityRef()}) {
-        if (Entity* entity = pEnv.Context.Find(end)) {
-            pEnv.ViewApi->Despawn(*entity);
-            entity->Destroy();
-        }
-    }
-    const auto remove = [&]<class... Types>(ZelFramework::TypeList<Types...>) { (pGrid.TryRemove<Types>(), ...); };
-    remove(ZelFramework::TypeList<BirdExitComp, SlideEnterComp, SlideExitComp, GeneratingCell, FallingCell,
-                                  SwappingCell, EliminatingCell, EliminateAndGenerateCellData, IsNeedEliminateAfterSwap,
-                                  LockingGrid, PropCombineProp, BeRainbowSelected, BeFlySelectedData, ThrowCellData,
-                                  IsThrowingBottomCell, NeedGenerateFootcloth, ChargeLockData, BunnyCellDataComp,
-                                  BunnyDataComp, IsEliminateCell, IsConvertToOtherCell, IsBombWaving>());
-
-    pGrid.Replace<Widget>();
-    pGrid.Replace<Top>();
-    pGrid.Replace<Mid>();
-    pGrid.Replace<Bottom>();
-    pGrid.Replace<BottomCollection>();
-    pGrid.Replace<GState>({GridState::Idle});
-    pGrid.Replace<EliminateCellData>();
-    pGrid.Replace<DelayEliminateGrid>();
-    pGrid.Replace<FallingData>({.CurVelocity = pEnv.RuntimeEliLogicCfg->BeginVelocity});
-    pGrid.Replace<FallingCompletedData>();
-    pGrid.Replace<FallingState>({FallingStateType::FallDown});
-    pGrid.Replace<DynamicLockFrame>();
-    pGrid.Replace<CellGeneratingData>();
-    pGrid.Replace<BombWaveDatas>();
-    pGrid.Get<LastFallingDirData>().CurFrame = 0;
-    pGrid.Get<LastFallingDirData>().IsValid = false;
-}
-
 }  // namespace
 
 void Create(EcsEnv& pEnv) {
@@ -203,7 +168,7 @@ void ClearBoard(EcsEnv& pEnv) {
     board.Set<IsNeedMatchAll>(false);
     board.Set<IsStable>(true);
     for (Entity& grid : pEnv.Context.Each<IsGrid>()) {
-        ClearGrid(pEnv, grid);
+        pEnv.LogicApi->ResetGrid(grid);
     }
     pEnv.LogicApi->CreateCollectorMgr();
     for (Entity& entity : EntityList(pEnv.Context, {}, pEnv.Context.Entities())) {

@@ -213,14 +213,12 @@ void SwappingSystem(EcsEnv& pEnv) {
             grid.Remove<IsNeedEliminateAfterSwap>();
         }
         if (grid.Has<PropCombineProp>()) {
-            cell->Replace<PropCombineProp>(PropCombineProp(grid.Get<PropCombineProp>()));
+            cell->Replace<PropCombineProp>(grid.Get<PropCombineProp>());
             eliminate(grid, EliminateReason::PropWithProp, ColorType::None, {});
             grid.Remove<PropCombineProp>();
         }
         if (grid.Has<BirdExitComp>() && logic.OnCellArrivedExit(cell)) {
-            grid.Replace<Mid>();
-            LogicApi::SetGridState(grid, GridState::Eliminating);
-            grid.Replace<EliminatingCell>({.TargetFrame = pEnv.Clock.Ticks(pEnv.Settings->Cells.BirdCfg.CollectTime)});
+            LogicApi::Vacate(grid, pEnv.Clock.Ticks(pEnv.Settings->Cells.BirdCfg.CollectTime));
         }
     }
 }

@@ -187,9 +187,6 @@ void OpEffectRecorderSystem(EcsEnv& pEnv) {
 
 static void OnNoHints(EcsEnv& pEnv) {
     constexpr int TriesWithoutMatches = 32;
-    if (pEnv.Context.Count<DelayEliminateCrab>() > 0) {
-        return;
-    }
     if (const auto arrangement = pEnv.HintApi->TryGetShuffleDatas(TriesWithoutMatches)) {
         pEnv.HintApi->ShuffleBoard(*arrangement, true);
         pEnv.EventApi->PublishGlobal(GlobalEvent::Global_ReshuffleSuccess);

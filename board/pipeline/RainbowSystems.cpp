@@ -167,9 +167,8 @@ struct Linking {
     Outcome TryLink() const {
         std::vector<Entity*> cells = FindCandidates();
         std::vector<Entity*> resting;
-        std::ranges::copy_if(cells, std::back_inserter(resting), [&](const Entity* pCell) {
-            return IsAtRest(*Logic.GetGrid(pCell->Get<GridPos>().Value));
-        });
+        std::ranges::copy_if(cells, std::back_inserter(resting),
+                             [&](const Entity* pCell) { return IsAtRest(*Logic.GridOf(*pCell)); });
         if (!resting.empty()) {
             const int drawn = Env.EliminateRand.Rand.GetInt(0, static_cast<int>(resting.size()));
             Link(*resting[static_cast<size_t>(drawn)]);

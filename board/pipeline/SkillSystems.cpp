@@ -94,8 +94,8 @@ void DelayTriggerPropSystem(EcsEnv& pEnv) {
         if (!IsDue(cell.Get<DelayTriggerProp>())) {
             continue;
         }
-        Entity& grid = *pEnv.LogicApi->GetGrid(cell.Get<GridPos>().Value);
-        if (grid.Get<GState>().Value != GridState::Idle || grid.Has<LockingGrid>() || grid.Has<FallingCell>()) {
+        Entity& grid = *pEnv.LogicApi->GridOf(cell);
+        if (!LogicApi::IsResting(grid) || grid.Has<FallingCell>()) {
             cell.Get<DelayTriggerProp>().CurFrame = 0;
             continue;
         }

@@ -2,6 +2,7 @@
 #include "board/pipeline/LevelFile.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/LogicApi.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -9,6 +10,8 @@
 #include <map>
 #include <set>
 #include <stdexcept>
+
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -220,8 +223,8 @@ private:
                     "the spawn point {0} is outside its board, or given twice", point.ToString());
         }
         for (const SpecialCreateCellData& special : pBoard.SpecialCreateCellDatas) {
-            Require(std::ranges::find(pBoard.NewPoints, special.Position) != pBoard.NewPoints.end(),
-                    "{0} has a refill table and is no spawn point", special.Position.ToString());
+            Require(Contains(pBoard.NewPoints, special.Position), "{0} has a refill table and is no spawn point",
+                    special.Position.ToString());
             ValidateTable(special.CreateCellDatas, "the refill table of a spawn point");
         }
         for (GridPosition exit : pBoard.BirdExits) {

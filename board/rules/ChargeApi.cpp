@@ -6,8 +6,10 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MatchApi.h"
+#include "board/rules/PropPair.h"
 #include "ids/GlobalEvent.h"
 
+#include <algorithm>
 #include <cmath>
 
 using HMath::HInt;
@@ -22,9 +24,6 @@ ChargeApi::ChargeApi(EcsEnv& pEnv) : State{pEnv.Settings->Charge.Enable}, mEnv(p
 // ---- Filling
 
 int ChargeApi::GetChargeScore(EliDataItemType pType, CellType pCell, ColorType pColor) const {
-    using enum SkillName;
-    constexpr SkillName combined[] = {Line2,   FlyRow, FlyCol,      Fly2,       BombRow,     BombCol,  // from Line2 on
-                                      FlyBomb, Bomb2,  RainbowLine, RainbowFly, RainbowBomb, Rainbow2};
     const EliChargeCfg& cfg = mEnv.Settings->Charge;
     if (pType == EliDataItemType::Eliminate) {
         const size_t color = static_cast<size_t>(pColor) - 1;
@@ -34,8 +33,8 @@ int ChargeApi::GetChargeScore(EliDataItemType pType, CellType pCell, ColorType p
         const int skill = static_cast<int>(pCell) - static_cast<int>(CellType::Row);
         return LogicApi::CheckIsProp(pCell) ? cfg.TriggerScore[static_cast<size_t>(skill)] : 0;
     }
-    const size_t pair = static_cast<size_t>(pType) - static_cast<size_t>(EliDataItemType::TriggerProp2_Line2);
-    return pair < std::size(combined) ? cfg.TriggerScore[static_cast<size_t>(combined[pair])] : 0;
+    const auto pair = std::ranges::find(PropPair::All(), pType, &PropPair::Item);
+    return pair != PropPair::All().end() ? cfg.TriggerScore[static_cast<size_t>(pair->Skill)] : 0;
 }
 
 void ChargeApi::ApplyToChargeSys(const EliDataItem& pItem) {
@@ -96,9 +95,8 @@ std::vector<MatchResult> ChargeApi::CheckCanReleaseCharge() {
     logic.EachGrid([&](const Entity& pGrid) {
         const Entity* piece = pGrid.CellIn<Mid>();
         const bool canTurn = !pGrid.Is<IsHideGrid>() && !LogicApi::CheckHasChain(pGrid);  // else nothing would come
-        if (piece && canTurn && pGrid.Is<IsShowing>() && pGrid.Get<GState>().Value == GridState::Idle &&
-            !pGrid.Has<LockingGrid>() && !LogicApi::CheckGridHasSelectedByRainbow(&pGrid) &&
-            LogicApi::CheckGridIsJoinMatch(pGrid)) {
+        if (piece && canTurn && pGrid.Is<IsShowing>() && LogicApi::IsResting(pGrid) &&
+            !LogicApi::CheckGridHasSelectedByRainbow(&pGrid) && LogicApi::CheckGridIsJoinMatch(pGrid)) {
             colors.At(pGrid.Get<GridPos>().Value) = static_cast<int>(piece->Get<CellColor>().Value);
         }
     });
@@ -176,10 +174,7 @@ void ChargeApi::OnCellCharged(Entity& pGrid) {
     const MatchResult group = pGrid.Get<ChargeLockData>().Mr;
     pGrid.Remove<ChargeLockData>();
     for (const GridPosition point : group.MatchedPoints) {
-        Entity& grid = *mEnv.LogicApi->GetGrid(point);
-        if (grid.Has<LockingGrid>() && grid.Get<LockingGrid>().LockReason == GridLockReason::Charge) {
-            grid.Remove<LockingGrid>();
-        }
+        LogicApi::Unlock(*mEnv.LogicApi->GetGrid(point), GridLockReason::Charge);
     }
     mEnv.MatchApi->ApplyMatch(group);
 }
@@ -190,9 +185,7 @@ void ChargeApi::CallOff() {
         mEnv.ViewApi->ChargeEnd();
     }
     for (Entity& grid : mEnv.Context.Each<LockingGrid>()) {
-        if (grid.Get<LockingGrid>().LockReason == GridLockReason::Charge) {
-            grid.Remove<LockingGrid>();
-        }
+        LogicApi::Unlock(grid, GridLockReason::Charge);
     }
     for (Entity& grid : mEnv.Context.Each<ChargeLockData>()) {  // its piece may be on the way already
         grid.Remove<ChargeLockData>();

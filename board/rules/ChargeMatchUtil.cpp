@@ -1,7 +1,11 @@
 #include "board/rules/ChargeMatchUtil.h"
 
+#include "framework/collections/CollectionsExtension.h"
+
 #include <algorithm>
 #include <utility>
+
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -102,8 +106,7 @@ Group FindSquare(const ColorGrid& pColors, GridPosition p) {
                     continue;
                 }
                 for (GridPosition next = point + step;
-                     (pColors.At(next) == color || pColors.At(next) == ColorGrid::Colorful) &&
-                     std::ranges::find(square, next) == square.end();
+                     (pColors.At(next) == color || pColors.At(next) == ColorGrid::Colorful) && !Contains(square, next);
                      next = next + step) {
                     points.push_back(next);
                     direction = line;

@@ -49,19 +49,16 @@ bool EliminateApi::CheckCanEliminateCell(const Entity& pCell, EliminateReason pR
     return pReason != EliminateReason::ColorRound || color == ColorType::None || color == pColor;
 }
 
-bool EliminateApi::EliminateCell(Entity& pCell, const EliData& pData, bool pIsConvertToOtherCell,
-                                 int& pEliminateFrame) {
+EliminateApi::Outcome EliminateApi::EliminateCell(Entity& pCell, const EliData& pData, bool pIsConvertToOtherCell) {
     const CellType type = pCell.Get<Cell>().CellType;
     const KindRules& rules = KindRules::Of(type);
-    pEliminateFrame = 0;
     if (!rules.Hit) {
         ZelFramework::HLog::Error("EliminateCell error! cellType : {0}", type);
-        return true;
+        return {true};
     }
     Hit hit = {mEnv, pCell, pData, pIsConvertToOtherCell && rules.KnowsConversion};
     const bool hasLeft = rules.Hit(hit);
-    pEliminateFrame = hit.EliminateFrame;
-    return hasLeft && rules.CanLeave;
+    return {hasLeft && rules.CanLeave, hit.EliminateFrame};
 }
 
 void EliminateApi::TryAddExtraPropInfo(const EliData& pData, std::span<const GridPosition> pPositions) {

@@ -31,8 +31,11 @@ public:
 
     // ---- Hits that arrive
     static bool CheckCanEliminateCell(const Entity& pCell, EliminateReason pReason, ColorType pColor);
-    /// True when the cell leaves its layer now, for so many ticks in which its grid is busy.
-    bool EliminateCell(Entity& pCell, const EliData& pData, bool pIsConvertToOtherCell, int& pEliminateFrame);
+    struct Outcome {
+        bool HasLeft;       ///< the cell leaves its layer now
+        int BusyTicks = 0;  ///< of its grid
+    };
+    Outcome EliminateCell(Entity& pCell, const EliData& pData, bool pIsConvertToOtherCell);
 
     /// Levels with footcloth: grids that a special piece has hit do not count for it when it spreads footcloth.
     void TryAddExtraPropInfo(const EliData& pData, std::span<const GridPosition> pPositions);

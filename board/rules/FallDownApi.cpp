@@ -28,8 +28,8 @@ FallDownApi::Way FallDownApi::TryFindFallDownGrid(GridPosition pPosition) {
 
     const GridPosition down = pPosition + GridPosition::Down;
     const Entity* cell = logic.GetGrid(pPosition)->CellIn<Mid>();
-    if (const auto* part = cell ? cell->TryGet<BigCellRef>() : nullptr) {
-        Entity* bigCell = mEnv.Context.Find(part->BigCell);
+    if (cell && cell->Has<BigCellRef>()) {
+        Entity* bigCell = LogicApi::WholeOf(*cell);
         if (!bigCell || !CheckBigCellCanFalling(*cell, *bigCell)) {
             return {};
         }
@@ -72,14 +72,12 @@ bool FallDownApi::CheckBigCellCanFalling(const Entity& pPart, Entity& pBigCell) 
         return true;
     }
     if (!pPart.Is<IsBigCellAnchor>()) {
-        for (EntityRef part : pBigCell.Get<BigCell>().CellLst) {
-            const Entity* anchor = mEnv.Context.Find(part);
-            if (anchor && anchor->Is<IsBigCellAnchor>() &&
-                logic.GetGridState(anchor->Get<GridPos>().Value) == GridState::Falling) {
-                return true;
-            }
-        }
-        return false;
+        bool isFalling = false;
+        LogicApi::EachPart(pBigCell, [&](const Entity& pOther) {
+            isFalling |=
+                pOther.Is<IsBigCellAnchor>() && logic.GetGridState(pOther.Get<GridPos>().Value) == GridState::Falling;
+        });
+        return isFalling;
     }
     const GridPosition anchor = pPart.Get<GridPos>().Value;
     const auto* size = pBigCell.TryGet<BigCellSizeReal>();
@@ -177,8 +175,7 @@ bool FallDownApi::CheckUpCanFallDown(GridPosition pTarget) {
     if (!cell) {
         return CheckIsFed(*above);
     }
-    const auto* part = state != GridState::Falling ? cell->TryGet<BigCellRef>() : nullptr;
-    Entity* bigCell = part ? mEnv.Context.Find(part->BigCell) : nullptr;
+    Entity* bigCell = state != GridState::Falling ? LogicApi::WholeOf(*cell) : nullptr;
     return !bigCell || CheckBigCellCanFalling(*cell, *bigCell);
 }
 
@@ -253,7 +250,7 @@ void FallDownApi::SetFallDownData(Entity& pFrom, Entity& pTo, bool pIsBeginFalli
     SwapMidCellData(pFrom, pTo);
     Entity* cell = pTo.CellIn<Mid>();
     if (cell && cell->Is<IsBigCellAnchor>()) {
-        if (Entity* bigCell = mEnv.Context.Find(cell->Get<BigCellRef>().BigCell)) {
+        if (Entity* bigCell = LogicApi::WholeOf(*cell)) {
             bigCell->Replace<GridPos>(pTo.Get<GridPos>());
         }
     }
@@ -306,7 +303,7 @@ void FallDownApi::OnThroughSlide(Entity& pEnter, Entity& pExit, bool pIsBeginFal
     exit.FallingFrameCount = (HInt(enter.FallingFrameCount) * kept).RawInt();
     exit.CurMoveDis = 0;
     const Entity* below = mEnv.LogicApi->GetGrid(pExit.Get<GridPos>().Value + GridPosition::Down);
-    if (cfg.Logic.EnableSlideExitFallingVelocityInherit && below) {
+    if (mEnv.Settings->Logic.EnableSlideExitFallingVelocityInherit && below) {
         KeepPaceWith(*below, exit);
     }
     enter.CurVelocity = 0;
@@ -321,10 +318,10 @@ void FallDownApi::OnThroughSlide(Entity& pEnter, Entity& pExit, bool pIsBeginFal
         {old.Get<Cell>().CellType, old.Get<CellColor>().Value, old.Get<Hp>().Value, old.Get<CellParams>().Value},
         pExit);
     const auto ticks = [&](int pTime) { return mEnv.Clock.Ticks(pTime); };
-    old.Replace<DestroyCell>({.TargetFrame = ticks(cfg.Logic.DestroyCellTime_SlideEnter)});
+    old.Replace<DestroyCell>({.TargetFrame = ticks(mEnv.Settings->Logic.DestroyCellTime_SlideEnter)});
     mEnv.LogicApi->RemoveCellFromBoard(old.Get<CellCfg>().Id);
 
-    const int busy = ticks(cfg.Logic.EliminatingTime_SlideEnter);
+    const int busy = ticks(mEnv.Settings->Logic.EliminatingTime_SlideEnter);
     LogicApi::SetGridState(pEnter, busy < 1 ? GridState::Idle : GridState::Eliminating);
     if (busy >= 1) {
         pEnter.Replace<EliminatingCell>({.TargetFrame = busy});
@@ -332,7 +329,8 @@ void FallDownApi::OnThroughSlide(Entity& pEnter, Entity& pExit, bool pIsBeginFal
     pEnter.Get<Mid>().Cell = {};
     mEnv.LogicApi->OnCellThroughSlideEnter(old, *pExit.CellIn<Mid>());
 
-    mEnv.ViewApi->CellDestroyOnSlideEnter(old, static_cast<float>(cfg.Logic.DestroyCellTime_SlideEnter) / 1000);
+    mEnv.ViewApi->CellDestroyOnSlideEnter(old,
+                                          static_cast<float>(mEnv.Settings->Logic.DestroyCellTime_SlideEnter) / 1000);
     for (const EntityRef end : {pEnter.Get<SlideEnterComp>().Comp, pExit.Get<SlideExitComp>().Comp}) {
         if (Entity* slide = mEnv.Context.Find(end)) {
             mEnv.ViewApi->Tell(*slide, {ViewCmdType::ThroughSlide});
@@ -356,7 +354,7 @@ void FallDownApi::OnNewPointGenerating(Entity& pGrid) {
     data.CurVelocity = cfg.BeginVelocity;
     data.FallingFrameCount = 0;
     data.CurMoveDis = 0;
-    if (cfg.Logic.EnableNewPointFallingVelocityInherit) {
+    if (mEnv.Settings->Logic.EnableNewPointFallingVelocityInherit) {
         const auto& last = pGrid.Get<LastFallingDirData>();
         const Entity* ahead = last.IsValid ? mEnv.LogicApi->GetGrid(last.FallingGPos) : nullptr;
         if (!ahead) {
@@ -414,18 +412,13 @@ void FallDownApi::OnCellFallingArrived(Entity& pGrid) {
 
     SetFallDownData(pGrid);
     if (cell) {
-        const auto* part = cell->TryGet<BigCellRef>();
-        if (Entity* bigCell = part ? mEnv.Context.Find(part->BigCell) : nullptr) {
-            auto& whole = bigCell->Get<BigCell>();
-            whole.GPosLst.clear();
-            for (EntityRef each : whole.CellLst) {
-                if (const Entity* other = mEnv.Context.Find(each)) {
-                    whole.GPosLst.push_back(other->Get<GridPos>().Value);
-                }
-            }
+        if (Entity* bigCell = LogicApi::WholeOf(*cell)) {
+            auto& places = bigCell->Get<BigCell>().GPosLst;
+            places.clear();
+            LogicApi::EachPart(*bigCell, [&](const Entity& pPart) { places.push_back(pPart.Get<GridPos>().Value); });
         }
-        mEnv.ViewApi->Tell(*cell, {.Cmd = ViewCmdType::CellFallCompleted,
-                                   .Duration = mEnv.RuntimeEliLogicCfg->View.CellFallCompletedAnimTime});
+        mEnv.ViewApi->Tell(
+            *cell, {.Cmd = ViewCmdType::CellFallCompleted, .Duration = mEnv.Settings->View.CellFallCompletedAnimTime});
     }
     RequestMatch();
 }
@@ -435,10 +428,7 @@ bool FallDownApi::TryExit(Entity& pGrid) {
         return false;
     }
     SetFallDownData(pGrid);
-    pGrid.Get<Mid>().Cell = {};
-    LogicApi::SetGridState(pGrid, GridState::Eliminating);
-    const int busy = mEnv.Clock.Ticks(mEnv.RuntimeEliLogicCfg->Cells.BirdCfg.CollectTime);
-    pGrid.Replace<EliminatingCell>({.TargetFrame = busy});
+    LogicApi::Vacate(pGrid, mEnv.Clock.Ticks(mEnv.Settings->Cells.BirdCfg.CollectTime));
     return true;
 }
 
@@ -482,8 +472,7 @@ namespace {
 
 /// Held for nothing else.
 bool IsFree(const Entity& pGrid) {
-    return pGrid.Get<GState>().Value == GridState::Idle && !pGrid.Has<LockingGrid>() &&
-           !pGrid.Has<BeRainbowSelected>() && !pGrid.Has<BeFlySelectedData>() &&
+    return LogicApi::IsResting(pGrid) && !pGrid.Has<BeRainbowSelected>() && !pGrid.Has<BeFlySelectedData>() &&
            !pGrid.Has<EliminateAndGenerateCellData>();
 }
 
@@ -536,7 +525,7 @@ void FallDownSystem(EcsEnv& pEnv) {
         bigCell.Set<IsBigCellCanFalling>(false);
     }
     // Special pieces move after all others, unless the level is played by the first of the strategies.
-    const bool propsWait = pEnv.RuntimeEliLogicCfg->Logic.FallingStrategy != 0;
+    const bool propsWait = pEnv.Settings->Logic.FallingStrategy != 0;
     bool hasProps = false;
     pEnv.FallDownApi->EachAwakeGrid([&](Entity& pGrid) {
         if (!pGrid.CellIn<Mid>()) {

@@ -1,8 +1,8 @@
-#include "board/rules/FallingMoveSystem.h"
-
 #include "board/model/components/Cells.h"
 #include "board/model/components/Grids.h"
 #include "board/model/components/Managers.h"
+#include "board/rules/FallDownApi.h"
+#include "board/rules/LogicSystems.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 
 using HMath::HInt;
@@ -10,47 +10,32 @@ using HMath::HVector3;
 
 namespace Tolvar::Eliminate {
 
-bool FallingMoveSystem::Execute(HInt pDeltaTime) {
-    if (!mEnv.AllowFalling || !mEnv.Context.Has<Board>()) {
-        return false;
-    }
-    bool hasMoved = false;
-    const Board& board = mEnv.Context.Get<Board>();
-    for (size_t i = 0; i < board.Grids.size(); ++i) {
-        Entity* grid = mEnv.Context.Find(board.Grids[i]);
-        if (grid && CanMove(*grid)) {
-            hasMoved = true;
-            if (Move(*grid, pDeltaTime)) {
-                grid->Remove<FallingCell>();
-                mOnArrived(*grid);
-            }
-        }
-    }
-    return hasMoved;
-}
+namespace {
 
-bool FallingMoveSystem::CanMove(const Entity& pGrid) const {
+bool CanMove(const EcsEnv& pEnv, const Entity& pGrid) {
     const Entity* cell = pGrid.Has<FallingCell>() ? pGrid.CellIn<Mid>() : nullptr;
-    return cell && (!mEnv.BindsViews || cell->Has<LogicView>() || cell->Has<BigCellRef>());
+    return cell && (!pEnv.BindsViews || cell->Has<LogicView>() || cell->Has<BigCellRef>());
 }
 
-bool FallingMoveSystem::Move(Entity& pGrid, HInt pDeltaTime) const {
-    const Eliminate::RuntimeEliLogicCfg& cfg = *mEnv.RuntimeEliLogicCfg;
+/// True when it has arrived.
+bool Move(EcsEnv& pEnv, Entity& pGrid, HInt pTime) {
+    const EliLogicCfg& rules = pEnv.Settings->Logic;
+    const RuntimeEliLogicCfg& cfg = *pEnv.RuntimeEliLogicCfg;
     const FallingCell& fall = pGrid.Get<FallingCell>();
     auto& data = pGrid.Get<FallingData>();
     auto& state = pGrid.Get<FallingState>().Value;
 
-    if (cfg.Logic.UseFallingCurve) {
+    if (rules.UseFallingCurve) {
         data.CurVelocity = cfg.GetFallingVelocity(++data.FallingFrameCount);
     } else {
-        data.CurVelocity = HMath::HMathUtil::Min(data.CurVelocity + cfg.Acceleration * pDeltaTime, cfg.MaxVelocity);
+        data.CurVelocity = HMath::HMathUtil::Min(data.CurVelocity + cfg.Acceleration * pTime, cfg.MaxVelocity);
     }
-    const HInt step = data.CurVelocity * pDeltaTime;
+    const HInt step = data.CurVelocity * pTime;
     data.CurMoveDis += data.IsBevelMoving ? step * cfg.FallingBevelSpeedRatio : step;
 
     // The last two steps share what is left, so that no piece stops short just before its grid.
-    if (cfg.Logic.EnableFallingSmooth) {
-        const HInt next = (data.CurVelocity + cfg.Acceleration * pDeltaTime) * pDeltaTime;
+    if (rules.EnableFallingSmooth) {
+        const HInt next = (data.CurVelocity + cfg.Acceleration * pTime) * pTime;
         if (data.NextFrameArrived) {
             data.NextFrameArrived = false;
             data.CurMoveDis = fall.TotalDis;
@@ -64,7 +49,7 @@ bool FallingMoveSystem::Move(Entity& pGrid, HInt pDeltaTime) const {
     if (hasArrived) {
         data.CurMoveDis = fall.TotalDis;
         state = FallingStateType::FallingCompleted;
-        mEnv.ViewApi->SyncFallingPos(pGrid, fall.EndPos);
+        pEnv.ViewApi->SyncFallingPos(pGrid, fall.EndPos);
     } else {
         const HInt share = data.CurMoveDis / fall.TotalDis;
         if (share >= cfg.FallingCompletedThreshold) {
@@ -72,9 +57,26 @@ bool FallingMoveSystem::Move(Entity& pGrid, HInt pDeltaTime) const {
         } else if (share >= cfg.FallingLeftThreshold) {
             state = FallingStateType::FallingLeft;
         }
-        mEnv.ViewApi->SyncFallingPos(pGrid, HVector3::Lerp(fall.BeginPos, fall.EndPos, share));
+        pEnv.ViewApi->SyncFallingPos(pGrid, HVector3::Lerp(fall.BeginPos, fall.EndPos, share));
     }
     return hasArrived;
+}
+
+}  // namespace
+
+void FallingMoveSystem(EcsEnv& pEnv) {
+    if (!pEnv.AllowFalling || !pEnv.Context.Has<Board>()) {
+        return;
+    }
+    const HInt time = pEnv.Clock.FallingStepTime();
+    const Board& board = pEnv.Context.Get<Board>();
+    for (size_t i = 0; i < board.Grids.size(); ++i) {
+        Entity* grid = pEnv.Context.Find(board.Grids[i]);
+        if (grid && CanMove(pEnv, *grid) && Move(pEnv, *grid, time)) {
+            grid->Remove<FallingCell>();
+            pEnv.FallDownApi->OnCellFallingArrived(*grid);
+        }
+    }
 }
 
 }  // namespace Tolvar::Eliminate

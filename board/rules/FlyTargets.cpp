@@ -5,11 +5,13 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/kinds/KindRules.h"
 #include "config/tables/Board.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
 
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -19,7 +21,7 @@ namespace {
 
 bool IsLocked(const Entity& pGrid, std::initializer_list<GridLockReason> pReasons) {
     const auto* lock = pGrid.TryGet<LockingGrid>();
-    return lock && std::ranges::find(pReasons, lock->LockReason) != pReasons.end();
+    return lock && Contains(pReasons, lock->LockReason);
 }
 bool LetsPass(const Entity* pCell) {
     return !pCell || pCell->Is<IsSelectedByFly>();
@@ -49,11 +51,41 @@ bool IsObstacle(const Entity& pCell) {
            (pCell.Is<IsInfiniteHp>() ? pCell.Is<IsGoalLevel1>() : pCell.Get<Hp>().Value > 0);
 }
 
+// ---- What lies in an area
+
+int SumInArea(const GridSums& pValues, GridPosition pCenter, SkillAreaSelector pArea, int pRange) {
+    constexpr int Widest = 1000, MostRings = 9;
+    if (pArea == SkillAreaSelector::Row) {
+        return pValues.Sum({pCenter.Row, 0}, {pCenter.Row, Widest});
+    }
+    if (pArea == SkillAreaSelector::Col) {
+        return pValues.Sum({0, pCenter.Column}, {Widest, pCenter.Column});
+    }
+    const bool isCircle = pArea == SkillAreaSelector::Circle;
+    if (isCircle && pRange == 1) {
+        return 0;  // a circle begins with the four neighbours
+    }
+    const int rings = isCircle && pRange < 1 ? MostRings : std::clamp(pRange, 1, MostRings);
+    const auto square = [&](int pReach) {
+        return pValues.Sum(pCenter - GridPosition{pReach, pReach}, pCenter + GridPosition{pReach, pReach});
+    };
+    int sum = square(rings - 1);
+    if (isCircle && rings == pRange) {
+        for (const GridPosition corner :
+             {GridPosition::UpLeft, GridPosition::UpRight, GridPosition::DownLeft, GridPosition::DownRight}) {
+            const GridPosition place = pCenter + corner * (rings - 1);
+            sum -= pValues.Sum(place, place);
+        }
+    }
+    return sum;
+}
+int SumInArea(const GridSums& pValues, GridPosition pCenter, const SkillSequence_NonDir& pArea) {
+    return SumInArea(pValues, pCenter, pArea.AreaSelector, pArea.AreaRange);
+}
 /// Circles reach as far as squares here.
 int CountInReach(const GridSums& pGrids, GridPosition pCenter, const SkillSequence_NonDir& pArea) {
     const bool isLine = pArea.AreaSelector == SkillAreaSelector::Row || pArea.AreaSelector == SkillAreaSelector::Col;
-    return LogicApi::SumInArea(pCenter, isLine ? pArea.AreaSelector : SkillAreaSelector::Rectangle, pArea.AreaRange,
-                               pGrids);
+    return SumInArea(pGrids, pCenter, isLine ? pArea.AreaSelector : SkillAreaSelector::Rectangle, pArea.AreaRange);
 }
 
 /// What a fly does where it lands.
@@ -72,22 +104,18 @@ const SkillSequence_NonDir& AreaOf(const EcsEnv& pEnv, const Entity& pFly) {
 
 size_t FlyTargets::IndexOf(const Entity& pTarget) const {
     const GridPosition place = pTarget.Get<GridPos>().Value;
-    return static_cast<size_t>(place.Row * mEnv.MaxCol + place.Column);
+    return mEnv.LogicApi->GetBoard().IndexOf(place);
 }
 
 /// No more flies than it has hit points.
 bool FlyTargets::HasRoomForFly(const Entity& pCell) const {
-    if (const auto* part = pCell.TryGet<BigCellRef>()) {
-        const Entity* whole = mEnv.Context.Find(part->BigCell);
-        if (!whole) {
-            return false;
-        }
+    if (pCell.Has<BigCellRef>()) {
+        const Entity* whole = LogicApi::WholeOf(pCell);
         int flies = 0;
-        for (const EntityRef other : whole->Get<BigCell>().CellLst) {
-            const Entity* cell = mEnv.Context.Find(other);
-            flies += cell ? CountFlies(*cell) : 0;
+        if (whole) {
+            LogicApi::EachPart(*whole, [&](const Entity& pPart) { flies += CountFlies(pPart); });
         }
-        return whole->Get<Hp>().Value != 0 && flies < whole->Get<Hp>().Value;
+        return whole && whole->Get<Hp>().Value != 0 && flies < whole->Get<Hp>().Value;
     }
     const int hp = pCell.Get<Hp>().Value;
     return pCell.Has<LogicView>() && (pCell.Is<IsInfiniteHp>() || hp != 0) &&
@@ -245,6 +273,13 @@ int FlyTargets::CalculateScoreInArea(const Entity& pGrid) const {
     return std::max(own, row(isHidden ? *hidden : *bottom).GoalScoreArea);
 }
 
+/// Whether an area spreads the footcloth that lies in its middle. A circle cannot from below an obstacle.
+bool FlyTargets::FindsFootcloth(const Entity& pGrid, const SkillSequence_NonDir& pArea) const {
+    const CellType mid = LogicApi::MidType(pGrid);
+    const bool isOpen = !pGrid.CellIn<Top>() && (mid == CellType::None || mid == CellType::Normal);
+    return mEnv.LogicApi->CheckHasFootcloth(pGrid) && (isOpen || pArea.AreaSelector != SkillAreaSelector::Circle);
+}
+
 FlyTargets::GridValues FlyTargets::FindWhereToLay() const {
     GridValues toLay(mEnv.LogicApi->GetBoard().Grids.size());
     if (mEnv.LogicApi->CheckIsFootclothLevel()) {
@@ -272,7 +307,7 @@ template <class Worth>
 Entity* FlyTargets::Choose(const Targets& pCandidates, const GridValues& pObstacles, const SkillSequence_NonDir& pArea,
                            Worth&& pWorth) const {
     const GridSums obstacles(mEnv.MaxCol, pObstacles);
-    const bool hasObstacles = std::ranges::find(pObstacles, 1) != pObstacles.end();
+    const bool hasObstacles = Contains(pObstacles, 1);
     std::pair best(false, -9999);
     Entity* found = nullptr;
     for (Entity* target : pCandidates) {
@@ -304,17 +339,16 @@ Entity* FlyTargets::FindTarget_FlyAreaStrategy(const Entity& pFly) const {
     }
     GridValues values(logic.GetBoard().Grids.size());
     for (const Entity* target : candidates) {
-        values[IndexOf(*target)] = CalculateScoreInArea(*logic.GetGrid(target->Get<GridPos>().Value));
+        values[IndexOf(*target)] = CalculateScoreInArea(*logic.GridOf(*target));
     }
     mEnv.EliminateRand.Rand.Shuffle(candidates);
 
-    LogicApi::AreaScores scores = {{mEnv.MaxCol, values}, {}};
-    if (logic.CheckIsFootclothLevel()) {
-        scores.ToLay.emplace(mEnv.MaxCol, toLay);
-    }
-    const bool brings = pFly.Has<FootclothTempTag>();
+    const GridSums scores(mEnv.MaxCol, values), laid(mEnv.MaxCol, toLay);
     Entity* found = Choose(candidates, obstacles, area, [&](GridPosition pPlace) {
-        return logic.CalculateAreaScore(*logic.GetGrid(pPlace), area.AreaSelector, area.AreaRange, scores, brings);
+        const bool spreads = logic.CheckIsFootclothLevel() &&
+                             (pFly.Has<FootclothTempTag>() || FindsFootcloth(*logic.GetGrid(pPlace), area));
+        return SumInArea(scores, pPlace, area) +
+               (spreads ? SumInArea(laid, pPlace, area) * mEnv.Settings->Logic.FlyHitFootclothScore : 0);
     });
     const LogicApi::GoalCell goal = logic.TryGetTopGoalCell(found->Get<GridPos>().Value);
     return goal.IsGoal ? goal.Cell : found;
@@ -333,9 +367,7 @@ Entity* FlyTargets::FindTarget_FlyAreaStrategy1(const Entity& pFly) const {
     mEnv.EliminateRand.Rand.Shuffle(candidates);
     const SkillSequence_NonDir& area = AreaOf(mEnv, pFly);
     const GridSums laid(mEnv.MaxCol, toLay);
-    return Choose(candidates, obstacles, area, [&](GridPosition pPlace) {
-        return LogicApi::SumInArea(pPlace, area.AreaSelector, area.AreaRange, laid);
-    });
+    return Choose(candidates, obstacles, area, [&](GridPosition pPlace) { return SumInArea(laid, pPlace, area); });
 }
 
 // ---- Obstacles that the level asks for

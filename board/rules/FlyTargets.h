@@ -48,6 +48,7 @@ private:
     int CalculateScoreInArea(const Entity& pGrid) const;
 
     using GridValues = std::vector<int>;  ///< in the order of Board::Grids
+    bool FindsFootcloth(const Entity& pGrid, const SkillSequence_NonDir& pArea) const;
     GridValues FindWhereToLay() const;
     /// Grids where something has to go, of the cells that flies can hit, or footcloth has to be laid.
     GridValues FindObstacles(const Targets& pCells, const GridValues& pToLay) const;

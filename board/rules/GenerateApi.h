@@ -2,7 +2,7 @@
 
 #include "board/model/EcsEnv.h"
 #include "board/model/components/Records.h"
-#include "board/rules/SpawnTables.h"
+#include "board/rules/SpawnPoint.h"
 
 namespace Tolvar::Eliminate {
 

@@ -3,12 +3,16 @@
 #include "board/model/LevelData.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/PropPair.h"
 #include "board/rules/kinds/KindRules.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
 
 #include <algorithm>
-#include <numeric>
+#include <limits>
+
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -89,15 +93,10 @@ static HintType HintTypeOf(CellType pProp, bool pIsSwap) {
                                  static_cast<int>(pProp) - static_cast<int>(CellType::Row));
 }
 
-static HintType Combine(HintType a, HintType b) {
-    using enum HintType;
-    // Lines, flies, bombs, rainbows.
-    constexpr HintType Both[4][4] = {{Trigger_Line2, Trigger_FlyLine, Trigger_LineBomb, Trigger_RainbowLine},
-                                     {Trigger_FlyLine, Trigger_Fly2, Trigger_FlyBomb, Trigger_RainbowFly},
-                                     {Trigger_LineBomb, Trigger_FlyBomb, Trigger_Bomb2, Trigger_RainbowBomb},
-                                     {Trigger_RainbowLine, Trigger_RainbowFly, Trigger_RainbowBomb, Trigger_Rainbow2}};
-    const auto at = [](HintType pType) { return static_cast<size_t>(std::max(static_cast<int>(pType) - 1, 0)); };
-    return Both[at(a)][at(b)];
+/// Of a hint that sets off a special piece: which one.
+static CellType PropOf(HintType pType) {
+    return static_cast<CellType>(static_cast<int>(CellType::Row) + static_cast<int>(pType) -
+                                 static_cast<int>(HintType::Trigger_Row));
 }
 
 bool HintApi::CheckIsLoneRainbowAMove(const std::vector<HintData>& pHints, bool pIsAIUse) {
@@ -105,8 +104,8 @@ bool HintApi::CheckIsLoneRainbowAMove(const std::vector<HintData>& pHints, bool 
     std::vector<GridPosition> rainbows;
     bool hasOthers = false;
     logic.EachShowingGrid([&](const Entity& pGrid) {
-        if (!pGrid.CellIn<Top>() && LogicApi::CheckHasProp(pGrid) && pGrid.Get<GState>().Value == GridState::Idle &&
-            !pGrid.Has<LockingGrid>() && !pGrid.Has<FallingCell>() && LogicApi::CheckGridIsSwappable(pGrid)) {
+        if (!pGrid.CellIn<Top>() && LogicApi::CheckHasProp(pGrid) && LogicApi::IsResting(pGrid) &&
+            !pGrid.Has<FallingCell>() && LogicApi::CheckGridIsSwappable(pGrid)) {
             if (LogicApi::MidType(pGrid) == CellType::Rainbow) {
                 rainbows.push_back(pGrid.Get<GridPos>().Value);
             } else {
@@ -174,8 +173,9 @@ std::vector<HintData> HintApi::TryFindHints(const Search& pSearch) {
         for (size_t j = i + 1; j < count; ++j) {
             const auto [a, b] = std::pair(hints[i], hints[j]);
             if (a.IsTriggerProp() && b.IsTriggerProp() && GridPosition::IsNeighbourBetween(a.CurPos, b.CurPos)) {
-                hints.push_back({a.CurPos, b.CurPos - a.CurPos, Combine(a.HintType, b.HintType), {}});
-                hints.push_back({b.CurPos, a.CurPos - b.CurPos, Combine(b.HintType, a.HintType), {}});
+                const HintType both = PropPair::Find(PropOf(a.HintType), PropOf(b.HintType))->Hint;
+                hints.push_back({a.CurPos, b.CurPos - a.CurPos, both, {}});
+                hints.push_back({b.CurPos, a.CurPos - b.CurPos, both, {}});
             }
         }
     }
@@ -199,58 +199,51 @@ std::vector<HintData> HintApi::TryFindHints(const Search& pSearch) {
 
 // ---- Choosing what to show
 
-namespace {
-
-/// The first group that has any of the hints is shown, the lower ranks of it first.
-struct RankedHint {
+/// The first group of which there is a hint is shown, its lower ranks first.
+struct HintPriority {
     HintType Type;
+    int Group;
     int Rank;
 };
-using enum HintType;
-const std::vector<RankedHint> HintPriorityConfig[] = {
-    {{Synthetise_Rainbow, 0}, {Synthetise_Bomb, 1}},
-    {{Trigger_Rainbow2, 0},
-     {Trigger_RainbowBomb, 1},
-     {Trigger_RainbowLine, 1},
-     {Trigger_RainbowFly, 1},
-     {Trigger_LineBomb, 2},
-     {Trigger_Bomb2, 2},
-     {Trigger_FlyBomb, 2},
-     {Trigger_FlyLine, 3},
-     {Trigger_Line2, 3},
-     {Trigger_Fly2, 3}},
-    {{Synthetise_Row, 2}, {Synthetise_Col, 2}, {Synthetise_Fly, 3}},
-    {{Synthetise_Normal, 0}},
-    {{Trigger_Rainbow, 0}, {Trigger_Bomb, 1}, {Trigger_Row, 2}, {Trigger_Col, 2}, {Trigger_Fly, 3}}};
-
-}  // namespace
+static const HintPriority* PriorityOf(HintType pType) {
+    using enum HintType;
+    static constexpr HintPriority all[] = {
+        {Synthetise_Rainbow, 0, 0},  {Synthetise_Bomb, 0, 1},    {Trigger_Rainbow2, 1, 0}, {Trigger_RainbowBomb, 1, 1},
+        {Trigger_RainbowLine, 1, 1}, {Trigger_RainbowFly, 1, 1}, {Trigger_LineBomb, 1, 2}, {Trigger_Bomb2, 1, 2},
+        {Trigger_FlyBomb, 1, 2},     {Trigger_FlyLine, 1, 3},    {Trigger_Line2, 1, 3},    {Trigger_Fly2, 1, 3},
+        {Synthetise_Row, 2, 2},      {Synthetise_Col, 2, 2},     {Synthetise_Fly, 2, 3},   {Synthetise_Normal, 3, 0},
+        {Trigger_Rainbow, 4, 0},     {Trigger_Bomb, 4, 1},       {Trigger_Row, 4, 2},      {Trigger_Col, 4, 2},
+        {Trigger_Fly, 4, 3}};
+    const auto found = std::ranges::find(all, pType, &HintPriority::Type);
+    return found == std::end(all) ? nullptr : found;
+}
 
 bool HintApi::SelectHints(const std::vector<HintData>& pHints) {
     State.Shown.clear();
     State.Current = 0;
-    for (const auto& group : HintPriorityConfig) {
-        std::vector<std::pair<int, HintData>> found;
-        for (const HintData& hint : pHints) {
-            const auto ranked = std::ranges::find(group, hint.HintType, &RankedHint::Type);
-            if (ranked != group.end()) {
-                found.emplace_back(ranked->Rank, hint);
-            }
-        }
-        if (found.empty()) {
+    std::vector<std::pair<int, HintData>> found;
+    int group = std::numeric_limits<int>::max();
+    for (const HintData& hint : pHints) {
+        const HintPriority* priority = PriorityOf(hint.HintType);
+        if (!priority || priority->Group > group) {
             continue;
         }
-        ZelFramework::Extension::Shuffle(found, mOrder);
-        std::ranges::stable_sort(found, {}, [](const auto& pFound) { return pFound.first; });
-        for (auto& [rank, hint] : found) {
-            const bool isKnown = std::ranges::any_of(State.Shown, [&](const HintData& pOther) {
-                return hint.IsTriggerProp2() && pOther.CurPos == hint.CurPos + hint.Dir &&
-                       pOther.CurPos + pOther.Dir == hint.CurPos;
-            });
-            if (!isKnown) {
-                State.Shown.push_back(std::move(hint));
-            }
+        if (priority->Group < group) {
+            group = priority->Group;
+            found.clear();
         }
-        break;
+        found.emplace_back(priority->Rank, hint);
+    }
+    ZelFramework::Extension::Shuffle(found, mOrder);
+    std::ranges::stable_sort(found, {}, [](const auto& pFound) { return pFound.first; });
+    for (auto& [rank, hint] : found) {
+        const bool isKnown = std::ranges::any_of(State.Shown, [&](const HintData& pOther) {
+            return hint.IsTriggerProp2() && pOther.CurPos == hint.CurPos + hint.Dir &&
+                   pOther.CurPos + pOther.Dir == hint.CurPos;
+        });
+        if (!isKnown) {
+            State.Shown.push_back(std::move(hint));
+        }
     }
     if (State.Shown.empty()) {
         return false;
@@ -283,7 +276,7 @@ int HintApi::GetNormalMatchScore(const HintData& pHint) {
         const Entity* floor = grid ? grid->CellIn<Bottom>() : nullptr;
         score += floor && KindRules::Of(floor->Get<Cell>().CellType).HidesOthers;
         for (GridPosition step : GridPosition::FourNeighbours) {
-            if (std::ranges::find(around, place + step) == around.end()) {
+            if (!Contains(around, place + step)) {
                 around.push_back(place + step);
             }
         }
@@ -300,7 +293,7 @@ int HintApi::GetNormalMatchScore(const HintData& pHint) {
 }
 
 void HintApi::ArmNextHint(int pIndex) {
-    const EliLogicCfg& cfg = mEnv.RuntimeEliLogicCfg->Logic;
+    const EliLogicCfg& cfg = mEnv.Settings->Logic;
     const bool isSpecial = IsSpecialHint(State.Shown[State.Current].HintType);
     const int wait = (isSpecial ? cfg.HintIntervalTime : cfg.HintIntervalTime2) + cfg.HintDuration;
     mEnv.Context.EntityOf<HintMgr>()->Replace<NextHintData>({.Index = pIndex, .TargetFrame = mEnv.Clock.Ticks(wait)});
@@ -459,20 +452,19 @@ std::optional<HintApi::Arrangement> HintApi::TryGetShuffleDatas(int pTryCount) {
 
 void HintApi::ShuffleBoard(const Arrangement& pArrangement, bool pHasAnim, int pDelayTime) {
     HintCancel();
-    const class RuntimeEliLogicCfg& cfg = *mEnv.RuntimeEliLogicCfg;
     for (size_t i = 0; i < pArrangement.Cells.size(); ++i) {
         Entity& cell = *mEnv.Context.Find(pArrangement.Cells[i]);
         Entity& grid = *mEnv.Context.Find(pArrangement.Grids[i]);
         grid.Replace<Mid>({cell});
-        cell.Replace<GridPos>(GridPos(grid.Get<GridPos>()));
-        cell.Replace<Position>(Position(grid.Get<Position>()));
+        cell.Replace<GridPos>(grid.Get<GridPos>());
+        cell.Replace<Position>(grid.Get<Position>());
         LogicApi::SetGridState(grid, GridState::Swapping);
         mEnv.ViewApi->Tell(cell, {.Cmd = ViewCmdType::ShuffleFly,
-                                  .Duration = pHasAnim ? cfg.View.ShuffleFlyTime : 0,
+                                  .Duration = pHasAnim ? mEnv.Settings->View.ShuffleFlyTime : 0,
                                   .Delay = static_cast<float>(pDelayTime) / 1000,
                                   .TargetPos = grid.Get<Position>().Value.ConvertViewVector3()});
     }
-    const int ticks = pHasAnim ? mEnv.Clock.Ticks(pDelayTime + cfg.Logic.ShuffleBoardTime) : 0;
+    const int ticks = pHasAnim ? mEnv.Clock.Ticks(pDelayTime + mEnv.Settings->Logic.ShuffleBoardTime) : 0;
     mEnv.Context.EntityOf<Board>()->Replace<ShufflingBoard>({.TargetFrame = ticks, .Grids = pArrangement.Grids});
     mEnv.EventApi->PublishGlobal(ZelFramework::GlobalEvent::Global_EliReshuffleBoard);
 }

@@ -72,8 +72,7 @@ void InputApi::OnValidOperation(RecordableOperationDataType pType, GridPosition 
 void InputApi::DoubleClick(GridPosition pPosition) {
     LogicApi& logic = *mEnv.LogicApi;
     Entity* grid = logic.GetGrid(pPosition);
-    if (!grid || grid->Get<GState>().Value != GridState::Idle || grid->Has<LockingGrid>() ||
-        (mEnv.IsEnableView && !logic.CheckHasStep())) {
+    if (!grid || !LogicApi::IsResting(*grid) || (mEnv.IsEnableView && !logic.CheckHasStep())) {
         return;
     }
     if (LogicApi::CheckHasProp(*grid)) {

@@ -89,60 +89,62 @@ Entity* LogicApi::TryGetValidCollector(int pCellId) {
     const Entity* holder = TryFindCollectorMgrQueueByCollectedCellId(pCellId).Holder;
     for (EntityRef waiting : holder ? holder->Get<CollectorQue>().Lst : std::vector<EntityRef>()) {
         Entity* collector = mEnv.Context.Find(waiting);
-        if (collector && collector->Get<CollectorData>().RemainCount >= 1 &&
-            GetGrid(collector->Get<GridPos>().Value)->Is<IsShowing>()) {
+        if (collector && collector->Get<CollectorData>().RemainCount >= 1 && GridOf(*collector)->Is<IsShowing>()) {
             return collector;
         }
     }
     return nullptr;
 }
 
+/// What was on its way to a collector that has all it wants goes to the next one in view, wherever it lies.
+void LogicApi::PassOnCollected(const Entity& pCollector, int pCellId) {
+    const auto [holder, key] = TryFindCollectorMgrQueueByCollectedCellId(pCellId);
+    if (!holder) {
+        return;
+    }
+    auto& waiting = holder->Get<CollectorQue>().Lst;
+    std::erase(waiting, EntityRef(pCollector));
+    const auto next = std::ranges::find_if(waiting, [&](EntityRef pOther) {
+        const Entity* other = mEnv.Context.Find(pOther);
+        return other && GridOf(*other)->Is<IsShowing>();
+    });
+    const Entity* taker = next != waiting.end() ? mEnv.Context.Find(*next) : nullptr;
+    const bool isLast = waiting.empty();
+    if (isLast) {
+        mEnv.Context.Get<CollectorMgr>().Data.Remove(key);
+    }
+    EachGrid([&](const Entity& pGrid) {
+        for (Entity* cell : CellsOf(pGrid)) {
+            if (!cell || !cell->Has<CollectorRef>() || cell->Get<CollectorRef>().Cell != EntityRef(pCollector)) {
+                continue;
+            }
+            if (taker) {
+                cell->Get<CollectorRef>().Cell = *taker;
+                UpdateCellScore(*cell, taker->Get<CellCfg>().Cfg->Score);
+                continue;
+            }
+            cell->Remove<CollectorRef>();
+            if (isLast) {
+                UpdateCellScore(*cell, cell->Get<CellCfg>().Cfg->Score);
+            } else {
+                cell->Replace<Score>({-1});
+            }
+        }
+    });
+}
+
 bool LogicApi::TryCollectCellForCollector(Entity& pCell) {
     Entity* collector = pCell.Has<CollectorRef>() ? mEnv.Context.Find(pCell.Get<CollectorRef>().Cell) : nullptr;
-    Entity* target = collector ? GetGrid(collector->Get<GridPos>().Value) : nullptr;
+    Entity* target = collector ? GridOf(*collector) : nullptr;
     if (!target || (CheckIsMultiBoard() && !target->Is<IsShowing>())) {
         return false;
     }
     if (--collector->Get<CollectorData>().RemainCount == 0) {
-        if (const auto [holder, key] = TryFindCollectorMgrQueueByCollectedCellId(pCell.Get<CellCfg>().Id); holder) {
-            auto& waiting = holder->Get<CollectorQue>().Lst;
-            std::erase(waiting, EntityRef(*collector));
-            Entity* next = nullptr;
-            for (EntityRef other : waiting) {
-                Entity* candidate = mEnv.Context.Find(other);
-                if (!next && candidate && GetGrid(candidate->Get<GridPos>().Value)->Is<IsShowing>()) {
-                    next = candidate;
-                }
-            }
-            const bool isLast = waiting.empty();
-            if (isLast) {
-                mEnv.Context.Get<CollectorMgr>().Data.Remove(key);
-            }
-            // What was on its way to it goes to the next one, wherever it lies.
-            EachGrid([&](const Entity& pGrid) {
-                for (Entity* cell : CellsOf(pGrid)) {
-                    if (!cell || !cell->Has<CollectorRef>() ||
-                        cell->Get<CollectorRef>().Cell != EntityRef(*collector)) {
-                        continue;
-                    }
-                    if (next) {
-                        cell->Get<CollectorRef>().Cell = *next;
-                        UpdateCellScore(*cell, next->Get<CellCfg>().Cfg->Score);
-                    } else {
-                        cell->Remove<CollectorRef>();
-                        if (isLast) {
-                            UpdateCellScore(*cell, cell->Get<CellCfg>().Cfg->Score);
-                        } else {
-                            cell->Replace<Score>({-1});
-                        }
-                    }
-                }
-            });
-        }
+        PassOnCollected(*collector, pCell.Get<CellCfg>().Id);
     }
     pCell.TryRemove<CollectorRef>();
 
-    const CollectGoalConfig& cfg = Cfg().Cells.PersiennesCfg.CollectGoalCfg;
+    const CollectGoalConfig& cfg = mEnv.Settings->Cells.PersiennesCfg.CollectGoalCfg;
     const Flight flight = GetFlight(pCell);
     const HVector3 end = collector->Get<Position>().Value;
     const HInt time = std::clamp(HVector3::Distance(end, flight.Begin) / cfg.CollectGoalVelocity * 1000,
@@ -153,7 +155,7 @@ bool LogicApi::TryCollectCellForCollector(Entity& pCell) {
                                           {.Reason = EliminateReason::Collect,
                                            .EliType = EliType::Collect,
                                            .EliIndex = mEnv.EliminateApi->NextEliminateIndex()},
-                                          mEnv.Clock.Time2Frame(time.RawFloat()));
+                                          mEnv.Clock.WholeTicks(time.RawFloat()));
     return true;
 }
 
@@ -181,7 +183,7 @@ bool LogicApi::OnCellArrivedExit(Entity* pCell) {
     RemoveColorCell(*pCell, pCell->Get<CellColor>().Value);
 
     KindRules::Of(type).OnExit(mEnv, *pCell);
-    const auto* exit = GetGrid(pCell->Get<GridPos>().Value)->TryGet<BirdExitComp>();
+    const auto* exit = GridOf(*pCell)->TryGet<BirdExitComp>();
     if (Entity* gate = exit ? mEnv.Context.Find(exit->Comp) : nullptr) {
         mEnv.ViewApi->Tell(*gate, {ViewCmdType::ArrivedExit});
     }
@@ -260,9 +262,9 @@ void LogicApi::UseMagic(GridPosition pPosition) {
         SkillName Skill;
         int UsingTime;
     };
-    const Booster boosters[] = {{SkillName::Hammer, Cfg().Logic.HammerUsingTime},
-                                {SkillName::RandomPropBox, Cfg().Logic.RandomPropBoxUsingTime},
-                                {SkillName::ShuffleDice, Cfg().Logic.ShuffleDiceUsingTime},
+    const Booster boosters[] = {{SkillName::Hammer, mEnv.Settings->Logic.HammerUsingTime},
+                                {SkillName::RandomPropBox, mEnv.Settings->Logic.RandomPropBoxUsingTime},
+                                {SkillName::ShuffleDice, mEnv.Settings->Logic.ShuffleDiceUsingTime},
                                 {SkillName::MagicRow, 0},
                                 {SkillName::MagicCol, 0}};
     const auto& [skill, usingTime] = boosters[index >= 1 && index <= 4 ? index - 1 : 4];

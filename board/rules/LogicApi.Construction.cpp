@@ -19,12 +19,12 @@ namespace Tolvar::Eliminate {
 // ---- Places
 
 HVector3 LogicApi::TransformGPos2HVec3(HInt pRow, HInt pColumn) const {
-    const HInt size = Cfg().EliSize;
+    const HInt size = mEnv.RuntimeEliLogicCfg->EliSize;
     return {size / 2 + (pColumn - 1) * size, size / 2 + (pRow - 1) * size, 0};
 }
 
 GridPosition LogicApi::TransformHVec32GPos(const HVector3& pPoint) const {
-    const HInt size = Cfg().EliSize;
+    const HInt size = mEnv.RuntimeEliLogicCfg->EliSize;
     if (pPoint.x <= -size || pPoint.x >= size * (mEnv.MaxCol - 1) || pPoint.y <= -size ||
         pPoint.y >= size * (mEnv.MaxRow - 1)) {
         return GridPosition::None;
@@ -33,7 +33,7 @@ GridPosition LogicApi::TransformHVec32GPos(const HVector3& pPoint) const {
 }
 
 HVector3 LogicApi::CalculateCameraPos(const HVector3& pFocus) const {
-    const HInt size = Cfg().EliSize;
+    const HInt size = mEnv.RuntimeEliLogicCfg->EliSize;
     return {(pFocus.y - 1) * size, (pFocus.x - 1) * size + size / 4, -10};
 }
 
@@ -65,7 +65,7 @@ void LogicApi::CreateBoardData(const LevelData& pLevel) {
     for (const BoardData& part : pLevel.BoardDatas) {
         for (const auto& [place, item] : part.GridDatas) {
             const GridPosition position = mEnv.TransformGridPos(place, part.Row);
-            EntityRef& slot = data.Grids[static_cast<size_t>(position.Row * data.Columns + position.Column)];
+            EntityRef& slot = data.Grids[data.IndexOf(position)];
             Entity* grid = mEnv.Context.Find(slot);
             if (!item.IsValid) {
                 DestroyGrid(grid);
@@ -88,27 +88,27 @@ Entity& LogicApi::CreateGrid(GridPosition pPosition) {
     Entity& grid = mEnv.Context.CreateEntity();
     grid.Set<IsGrid>(true);
     grid.Set<IsShowing>(true);
-    grid.Add<Widget>();
-    grid.Add<Top>();
-    grid.Add<Mid>();
-    grid.Add<Bottom>();
-    grid.Add<BottomCollection>();
     grid.Add<GridPos>({pPosition});
-    grid.Add<GState>({GridState::Idle});
     grid.Add<Position>({TransformGPos2HVec3(pPosition)});
-    grid.Add<EliminateCellData>();
-    grid.Add<DelayEliminateGrid>();
-    grid.Add<FallingData>({.CurVelocity = Cfg().BeginVelocity});
-    grid.Add<FallingCompletedData>();
-    grid.Add<FallingState>({FallingStateType::FallDown});
-    grid.Add<DynamicLockFrame>();
-    grid.Add<CellGeneratingData>();
-    grid.Add<BombWaveDatas>();
-    grid.Add<LastFallingDirData>({.MaxValidFrame = Ticks(Cfg().Logic.FallingDirDataValidTime),
-                                  .FallDir = GridPosition::None,
-                                  .FallingGPos = GridPosition::None});
+    ResetGrid(grid);
     grid.Add<ResourceInfo>();
     return grid;
+}
+
+void LogicApi::ResetGrid(Entity& pGrid) {
+    const auto reset = [&]<class... Parts>(ZelFramework::TypeList<Parts...>) {
+        pGrid.Keep(AllOf<IsGrid, IsShowing, IsHideGrid, GridPos, Position, ResourceInfo, LogicView, GState, FallingData,
+                         FallingState, LastFallingDirData, Parts...>);
+        (pGrid.Replace<Parts>(), ...);
+    };
+    reset(ZelFramework::TypeList<Widget, Top, Mid, Bottom, BottomCollection, EliminateCellData, DelayEliminateGrid,
+                                 FallingCompletedData, DynamicLockFrame, CellGeneratingData, BombWaveDatas>());
+    pGrid.Replace<GState>({GridState::Idle});
+    pGrid.Replace<FallingData>({.CurVelocity = mEnv.RuntimeEliLogicCfg->BeginVelocity});
+    pGrid.Replace<FallingState>({FallingStateType::FallDown});
+    pGrid.Replace<LastFallingDirData>({.MaxValidFrame = Ticks(mEnv.Settings->Logic.FallingDirDataValidTime),
+                                       .FallDir = GridPosition::None,
+                                       .FallingGPos = GridPosition::None});
 }
 
 void LogicApi::DestroyGrid(Entity* pGrid) {
@@ -171,7 +171,7 @@ Entity& LogicApi::CreateCell(CellType pType, ColorType pColor, int pHp, GridPosi
     cell.Set<IsGoalLevel1>(countsForGoal && !CheckIsGoalLevel2(pType));
     cell.Set<IsGoalLevel2>(countsForGoal && CheckIsGoalLevel2(pType));
     if (countsForGoal) {
-        cell.Get<Score>().Value += Cfg().Logic.AddScore_Goal;
+        cell.Get<Score>().Value += mEnv.Settings->Logic.AddScore_Goal;
     }
 
     if (kind.SetUp) {
@@ -235,7 +235,7 @@ void LogicApi::UpdateCell(Entity& pCell, CellType pType, ColorType pColor, int p
         if (CheckIsGoalLevel2(pType)) {
             pCell.Set<IsGoalLevel2>(true);
         }
-        pCell.Replace<Score>({pCell.Get<Score>().Value + Cfg().Logic.AddScore_Goal});
+        pCell.Replace<Score>({pCell.Get<Score>().Value + mEnv.Settings->Logic.AddScore_Goal});
     }
 }
 
@@ -310,7 +310,7 @@ void LogicApi::InitBigCell(Entity& pBigCell) {
                     mEnv.CurLevelData ? mEnv.CurLevelData->Level : 0);
         return;
     }
-    const BigForm form = kind.Form(Cfg().Cells, pBigCell);
+    const BigForm form = kind.Form(mEnv.Settings->Cells, pBigCell);
     const EliminateReasonSet reasons = form.Reasons.Empty() && form.Rules ? form.Rules->EliReasonSet : form.Reasons;
     const BigCellShape shape = ShapeOf(type, pBigCell.Get<BigCellSize>());
     const GridPosition anchor = pBigCell.Get<GridPos>().Value;
@@ -336,7 +336,7 @@ void LogicApi::InitBigCell(Entity& pBigCell) {
         pBigCell.Replace<ValidEliminateData_Bomb>({.TargetFrame = Ticks(form.Rules->BombEliminateTimeLimit)});
     }
     if (form.HasRecord) {
-        pBigCell.Replace<EliDataRecord>({.TargetFrame = Ticks(Cfg().Logic.EliDataRecordValidTime)});
+        pBigCell.Replace<EliDataRecord>({.TargetFrame = Ticks(mEnv.Settings->Logic.EliDataRecordValidTime)});
     }
     if (kind.Tie) {
         kind.Tie(mEnv, pBigCell);
@@ -363,13 +363,25 @@ void LogicApi::UpdateBigCell(Entity& pBigCell, CellType pType, ColorType pColor,
     pBigCell.Replace<Position>({TransformGPos2HVec3(pPosition)});
 }
 
+Entity* LogicApi::WholeOf(const Entity& pCell) {
+    const auto* part = pCell.TryGet<BigCellRef>();
+    return part ? pCell.Context().Find(part->BigCell) : nullptr;
+}
+
+void LogicApi::RemovePart(Entity& pPart, int pDestroyTicks, int pBusyTicks) {
+    OnCellHpZero(pPart);
+    pPart.Replace<DestroyCell>({.TargetFrame = pDestroyTicks});
+    Vacate(*GridOf(pPart), pBusyTicks);
+}
+
 // ---- Exits and slides
 
 void LogicApi::CreateBirdExit(GridPosition pPosition) {
     Entity& exit = mEnv.Context.CreateEntity();
     exit.Set<IsBirdExit>(true);
     exit.Add<GridPos>({pPosition});
-    exit.Add<Position>({TransformGPos2HVec3(pPosition) + HVector3(0, HInt(-0.35f) * Cfg().EliSize, 0)});
+    exit.Add<Position>(
+        {TransformGPos2HVec3(pPosition) + HVector3(0, HInt(-0.35f) * mEnv.RuntimeEliLogicCfg->EliSize, 0)});
     exit.Add<ResourceInfo>();
     GetGrid(pPosition)->Replace<BirdExitComp>({exit});
 }
@@ -379,7 +391,7 @@ void LogicApi::CreateSlideEnter(int pIndex, GridPosition pEnter, GridPosition pE
     end.Set<IsSlideEnter>(true);
     end.Add<SlideIndex>({pIndex});
     end.Add<GridPos>({pEnter});
-    end.Add<Position>({TransformGPos2HVec3(pEnter) + HVector3(0, HInt(-0.64f) * Cfg().EliSize, 0)});
+    end.Add<Position>({TransformGPos2HVec3(pEnter) + HVector3(0, HInt(-0.64f) * mEnv.RuntimeEliLogicCfg->EliSize, 0)});
     end.Add<ResourceInfo>();
     GetGrid(pEnter)->Replace<SlideEnterComp>({end, pExit});
 }
@@ -389,7 +401,7 @@ void LogicApi::CreateSlideExit(int pIndex, GridPosition pEnter, GridPosition pEx
     end.Set<IsSlideExit>(true);
     end.Add<SlideIndex>({pIndex});
     end.Add<GridPos>({pExit});
-    end.Add<Position>({TransformGPos2HVec3(pExit) + HVector3(0, HInt(0.64f) * Cfg().EliSize, 0)});
+    end.Add<Position>({TransformGPos2HVec3(pExit) + HVector3(0, HInt(0.64f) * mEnv.RuntimeEliLogicCfg->EliSize, 0)});
     end.Add<ResourceInfo>();
     GetGrid(pExit)->Replace<SlideExitComp>({end, pEnter});
 }

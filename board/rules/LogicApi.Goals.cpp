@@ -92,8 +92,7 @@ ZelFramework::OrderedMap<int, float> LogicApi::GetGridIncludeGoals(const Entity&
     for (const Entity* cell : CellsOf(pGrid)) {
         if (cell && CheckIsValidGoal(cell->Get<CellCfg>().Cfg->GoalId)) {
             const CellItem& row = *cell->Get<CellCfg>().Cfg;
-            const Entity* whole =
-                cell->Has<BigCellRef>() ? mEnv.Context.Find(cell->Get<BigCellRef>().BigCell) : nullptr;
+            const Entity* whole = WholeOf(*cell);
             const bool isShared = whole && KindRules::Of(whole->Get<BigCell>().CellType).IsSharedByParts;
             const size_t parts = isShared ? whole->Get<BigCell>().GPosLst.size() : 1;
             goals[row.GoalId] += static_cast<float>(row.ProvideGoalCount) / static_cast<float>(parts);
@@ -170,7 +169,7 @@ void LogicApi::UpdateCompleteFrame(const Entity& pCell) {
     if (!pCell.Get<CellCfg>().Cfg->CollectTemplateName.empty()) {
         // The longest that it can take: where the icons stand is not the board's business.
         const CellType goal = KindOf(pCell.Get<CellCfg>().Cfg->GoalId);
-        const CollectGoalConfig& flight = Cfg().View.GetCollectGoalCfg(goal);
+        const CollectGoalConfig& flight = mEnv.Settings->View.GetCollectGoalCfg(goal);
         wait = std::min(Ticks(flight.CollectTimeRange[1] + flight.CollectGoalDelayTime) + AfterFlight, Longest);
     }
     int& complete = mEnv.Context.Get<GoalMgr>().CompleteFrame;

@@ -41,7 +41,24 @@ void LogicApi::LockGrid(Entity& pGrid, GridLockReason pReason, int pFrames, bool
 }
 
 void LogicApi::LockCell(Entity& pCell, GridLockReason pReason, int pFrames, bool pForceSet) {
-    LockGrid(*GetGrid(pCell.Get<GridPos>().Value), pReason, pFrames, pForceSet);
+    LockGrid(*GridOf(pCell), pReason, pFrames, pForceSet);
+}
+
+bool LogicApi::IsLockedFor(const Entity& pGrid, GridLockReason pReason) {
+    const auto* lock = pGrid.TryGet<LockingGrid>();
+    return lock && lock->LockReason == pReason;
+}
+
+void LogicApi::Unlock(Entity& pGrid, GridLockReason pReason) {
+    if (IsLockedFor(pGrid, pReason)) {
+        pGrid.Remove<LockingGrid>();
+    }
+}
+
+void LogicApi::Vacate(Entity& pGrid, int pBusyTicks) {
+    pGrid.Replace<Mid>();
+    SetGridState(pGrid, GridState::Eliminating);
+    pGrid.Replace<EliminatingCell>({.TargetFrame = pBusyTicks});
 }
 
 void LogicApi::TryUnlockGridOnConvertToOtherCell(Entity& pGrid) {
@@ -161,8 +178,7 @@ bool LogicApi::CheckIsHpZero(const Entity& pCell) {
     if (pCell.Is<IsInfiniteHp>()) {
         return false;
     }
-    const auto* part = pCell.TryGet<BigCellRef>();
-    const Entity* whole = part ? pCell.Context().Find(part->BigCell) : &pCell;
+    const Entity* whole = pCell.Has<BigCellRef>() ? WholeOf(pCell) : &pCell;
     return !whole || whole->Get<Hp>().Value == 0;
 }
 
@@ -352,8 +368,8 @@ bool LogicApi::CheckCanBeFallDown(const Entity& pGrid) {
 
 /// Idle, empty and not held for something else.
 static bool IsOpen(const Entity* pGrid) {
-    return pGrid && pGrid->Get<GState>().Value == GridState::Idle && !pGrid->CellIn<Mid>() &&
-           LogicApi::CheckCellCanFallDown(*pGrid) && !pGrid->Has<LockingGrid>() && !pGrid->Has<BeRainbowSelected>();
+    return pGrid && LogicApi::IsResting(*pGrid) && !pGrid->CellIn<Mid>() && LogicApi::CheckCellCanFallDown(*pGrid) &&
+           !pGrid->Has<BeRainbowSelected>();
 }
 
 static bool HasJustLeft(const Entity* pGrid) {
@@ -435,7 +451,7 @@ bool LogicApi::CheckHasNewGenerating() {
         if (!grid) {
             return false;
         }
-        if (CheckGridIsEmpty(*grid) || grid->Get<GState>().Value != GridState::Idle || grid->Has<LockingGrid>()) {
+        if (CheckGridIsEmpty(*grid) || !IsResting(*grid)) {
             return true;
         }
     }
@@ -541,14 +557,13 @@ bool LogicApi::CheckCanBeRainbowSelected(const Entity& pCell) {
     if (pCell.Has<BeRainbowSelected>() || pCell.Is<IsBeFlyAttack>()) {
         return false;
     }
-    const Entity* grid = GetGrid(pCell.Get<GridPos>().Value);
+    const Entity* grid = GridOf(pCell);
     if (!grid || !IsInCurBoard(*grid) || grid->Has<BeRainbowSelected>()) {
         return false;
     }
     const bool isChained = CheckHasChain(*grid);
-    const auto* lock = grid->TryGet<LockingGrid>();
     return (isChained || (CheckGridIsSelectedByRainbow(*grid) && !grid->CellIn<Top>())) &&
-           !(lock && lock->LockReason == GridLockReason::Charge) && grid->Get<GState>().Value != GridState::Swapping;
+           !IsLockedFor(*grid, GridLockReason::Charge) && grid->Get<GState>().Value != GridState::Swapping;
 }
 
 /// A super rainbow that has its first colour and is about to choose the second.

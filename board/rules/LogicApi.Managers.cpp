@@ -28,7 +28,7 @@ void LogicApi::CreateStepMgr(const LevelData& pLevel) {
     mEnv.Context.Replace<StepMgr>({.MaxStep = pLevel.TotalStep, .CurStep = pLevel.TotalStep});
 }
 void LogicApi::CreateHintMgr() {
-    mEnv.Context.Replace<HintMgr>({.TargetFrame = Ticks(Cfg().Logic.ShuffleBoardDelayTime)});
+    mEnv.Context.Replace<HintMgr>({.TargetFrame = Ticks(mEnv.Settings->Logic.ShuffleBoardDelayTime)});
 }
 
 void LogicApi::CreateNewPointMgr(const LevelData& pLevel) {
@@ -69,7 +69,7 @@ void LogicApi::CreateMultiBoardMgr() {
 }
 
 void LogicApi::CreateChargeMgr() {
-    const EliChargeCfg& charge = Cfg().All.Charge;
+    const EliChargeCfg& charge = mEnv.Settings->Charge;
     Entity& manager =
         mEnv.Context.Replace<ChargeMgr>({.Enable = true,
                                          .TargetScore = charge.MaxScore,
@@ -106,7 +106,7 @@ void LogicApi::InitEliminateDataRecorder() {
 }
 void LogicApi::InitOpEffectRecorderCtrl() {
     mEnv.Context.Replace<OpEffectRecorderCtrl>(
-        {.CheckCompleteFrameCount = Cfg().Logic.CheckOpEffectCompleteFrameCount});
+        {.CheckCompleteFrameCount = mEnv.Settings->Logic.CheckOpEffectCompleteFrameCount});
 }
 
 // ---- Groups
@@ -140,7 +140,7 @@ void LogicApi::InitCloudCtrls() {
     for (Entity& entity : mEnv.Context.Each<CloudCtrl>()) {
         auto& cloud = entity.Get<CloudCtrl>();
         cloud.LayersData.clear();
-        for (const auto& layer : Cfg().Cells.CloudCfg.Layers) {
+        for (const auto& layer : mEnv.Settings->Cells.CloudCfg.Layers) {
             std::vector<GridPosition>& free = cloud.LayersData.emplace_back();
             for (const auto& [row, column] : layer) {
                 const Entity* grid = GetGrid(cloud.CenterPos + GridPosition{row, column});

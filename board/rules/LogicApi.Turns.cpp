@@ -2,6 +2,7 @@
 #include "board/model/BoardEvents.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/MultiBoardApi.h"
+#include "board/rules/PropPair.h"
 #include "board/rules/kinds/KindRules.h"
 #include "ids/GlobalEvent.h"
 
@@ -30,14 +31,13 @@ void LogicApi::SetLevelState(LevelState pState) {
 
 void LogicApi::UseStep(int pInputEffect) {
     ++GetBoard().TurnNum;
-    StepMgr steps = mEnv.Context.Get<StepMgr>();
+    auto& steps = mEnv.Context.Get<StepMgr>();
     if (steps.CurStep >= 1) {
         --steps.CurStep;
         ++steps.UseStep;
     } else {
         steps.CurStep = 0;
     }
-    mEnv.Context.Replace<StepMgr>(StepMgr(steps));
     mEnv.MultiBoardApi->State.CurStepCompleteCurGoals = false;
     KindRules::Each(&KindRules::OnMoveUsed, mEnv);
     mEnv.ViewApi->RefreshStep(steps.CurStep, false);
@@ -46,9 +46,8 @@ void LogicApi::UseStep(int pInputEffect) {
 }
 
 void LogicApi::AddStep(int pCount, bool pPlayAnim) {
-    StepMgr steps = mEnv.Context.Get<StepMgr>();
+    auto& steps = mEnv.Context.Get<StepMgr>();
     steps.CurStep = std::max(0, steps.CurStep + pCount);
-    mEnv.Context.Replace<StepMgr>(StepMgr(steps));
     if (pCount > 0) {
         KindRules::Each(&KindRules::OnMovesAdded, mEnv);
     }
@@ -66,19 +65,9 @@ int LogicApi::Prop2InputEffectType(CellType pProp) {
 }
 
 int LogicApi::Prop2InputEffectType(CellType pFirst, CellType pSecond) {
-    if (!CheckIsProp(pFirst) || !CheckIsProp(pSecond)) {
-        return std::max({Prop2InputEffectType(pFirst), Prop2InputEffectType(pSecond), +InputEffectType::Eliminate});
-    }
-    using E = InputEffectType;
-    constexpr int Both[5][5] = {
-        {E::Trigger_Line2, E::Trigger_Line2, E::Trigger_FlyRow, E::Trigger_BombRow, E::Trigger_RainbowLine},
-        {E::Trigger_Line2, E::Trigger_Line2, E::Trigger_FlyCol, E::Trigger_BombCol, E::Trigger_RainbowLine},
-        {E::Trigger_FlyRow, E::Trigger_FlyCol, E::Trigger_Fly2, E::Trigger_BombFly, E::Trigger_RainbowFly},
-        {E::Trigger_BombRow, E::Trigger_BombCol, E::Trigger_BombFly, E::Trigger_Bomb2, E::Trigger_RainbowBomb},
-        {E::Trigger_RainbowLine, E::Trigger_RainbowLine, E::Trigger_RainbowFly, E::Trigger_RainbowBomb,
-         E::Trigger_Rainbow2}};
-    const auto at = [](CellType pProp) { return static_cast<size_t>(pProp) - static_cast<size_t>(CellType::Row); };
-    return Both[at(pFirst)][at(pSecond)];
+    const PropPair* pair = PropPair::Find(pFirst, pSecond);
+    return pair ? pair->InputEffect
+                : std::max({Prop2InputEffectType(pFirst), Prop2InputEffectType(pSecond), +InputEffectType::Eliminate});
 }
 
 int LogicApi::Prop2InputEffectType(const Entity* pFirst, const Entity* pSecond) {
@@ -123,7 +112,8 @@ void LogicApi::TryRemoveOpEffectTag(Entity& pEntity) {
 }
 
 bool LogicApi::CheckTurnCompleted() {
-    return Cfg().Logic.TurnSwitchType == ETurnSwitchType::BoardStable ? CheckBoardIsStable() : CheckOpEffectCompleted();
+    return mEnv.Settings->Logic.TurnSwitchType == ETurnSwitchType::BoardStable ? CheckBoardIsStable()
+                                                                               : CheckOpEffectCompleted();
 }
 
 void LogicApi::OnTurnCompleted() {

@@ -6,7 +6,6 @@
 #include "board/model/components/Grids.h"
 #include "board/model/components/Managers.h"
 #include "board/model/components/Obstacles.h"
-#include "board/rules/GridSums.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 
 namespace Tolvar::Eliminate {
@@ -65,6 +64,8 @@ public:
 
     Board& GetBoard();
     Entity* GetGrid(GridPosition pPosition) { return mEnv.Context.Find(GetBoard().At(pPosition)); }  ///< null outside
+    /// Where a cell, or what acts like one, is.
+    Entity* GridOf(const Entity& pCell) { return GetGrid(pCell.Get<GridPos>().Value); }
     bool CheckIsValidGridPos(GridPosition pPosition) const;
     static bool CheckIsNeighbour4(GridPosition a, GridPosition b) { return GridPosition::IsNeighbourBetween(a, b); }
 
@@ -80,10 +81,19 @@ public:
     GridState GetGridState(GridPosition pPosition) { return GetGrid(pPosition)->Get<GState>().Value; }
     /// Unseen by those who watch the component.
     static void SetGridState(Entity& pGrid, GridState pState) { pGrid.Get<GState>().Value = pState; }
+    /// Nothing happens on it, and it is held for nothing.
+    static bool IsResting(const Entity& pGrid) {
+        return pGrid.Get<GState>().Value == GridState::Idle && !pGrid.Has<LockingGrid>();
+    }
+    /// Its piece has left; nothing comes for so many ticks.
+    static void Vacate(Entity& pGrid, int pBusyTicks);
     /// A lock that ends earlier than the one there is changes nothing, unless it is forced.
     void LockGrid(Entity& pGrid, GridLockReason pReason, int pFrames, bool pForceSet = false,
                   bool pPreserveOnConvertToOtherCell = false);
     void LockCell(Entity& pCell, GridLockReason pReason, int pFrames, bool pForceSet);  ///< the grid under it
+    static bool IsLockedFor(const Entity& pGrid, GridLockReason pReason);
+    /// Ends a lock for this reason, if there is one.
+    static void Unlock(Entity& pGrid, GridLockReason pReason);
     void TryUnlockGridOnConvertToOtherCell(Entity& pGrid);
     void SetThrowingBottomCell(Entity& pGrid, int pFrames);
 
@@ -126,6 +136,8 @@ public:
 
     void CreateBoardData(const LevelData& pLevel);
     Entity& CreateGrid(GridPosition pPosition);
+    /// It becomes as new, but for its place, its view, and whether it is in sight.
+    void ResetGrid(Entity& pGrid);
     void DestroyGrid(Entity* pGrid);
     Entity& CreateCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition, int pParams);
     /// Another kind, colour or hit points for the same cell.
@@ -140,6 +152,13 @@ public:
     /// Once all cells are there: ties its parts to it.
     void InitBigCell(Entity& pBigCell);
     void UpdateBigCell(Entity& pBigCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
+    /// The big cell that a cell is part of, or null.
+    static Entity* WholeOf(const Entity& pCell);
+    /// Calls pVisit(part) for all parts that a big cell still has.
+    template <class Visit>
+    static void EachPart(const Entity& pBigCell, Visit&& pVisit);
+    /// A part goes after so many ticks; its grid is busy meanwhile.
+    void RemovePart(Entity& pPart, int pDestroyTicks, int pBusyTicks);
 
     /// The views of entities, if any, back to their pools.
     void DespawnStaticView(Entity& pEntity) { mEnv.ViewApi->Despawn(pEntity); }
@@ -168,9 +187,9 @@ public:
 
     void TryAdd2PurpleGrassCtrl();  ///< one more parterre
     void InitPurpleGrassCtrl();
-    TileCtrl& GetTileCtrl();
-    PurpleGrassCtrl& GetPurpleGrassCtrl();
-    void InitCloudCtrls();  ///< where clouds can grow, once the board is shown
+    TileCtrl& GetTileCtrl();                ///< made when it is missing
+    PurpleGrassCtrl& GetPurpleGrassCtrl();  ///< the same, with a parterre
+    void InitCloudCtrls();                  ///< where clouds can grow, once the board is shown
 
     void CreateBirdExit(GridPosition pPosition);
     void CreateSlideEnter(int pIndex, GridPosition pEnter, GridPosition pExit);
@@ -401,31 +420,23 @@ public:
     ColorType TryGetMaxColor(const Entity* pSelfRainbow, bool pIsSecondColor);
     bool IsGridPosSelectedByOtherRainbow(GridPosition pPosition, const Entity* pExcludeRainbow);
 
-    // ---- Areas: what hitting a row, a column, a rectangle or a circle is worth
-
-    static int SumInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRange, const GridSums& pValues);
-    struct AreaScores {
-        GridSums Scores;
-        std::optional<GridSums> ToLay;  ///< on footcloth levels, 1 for each grid where it can still be laid
-    };
-    /// Adds what a fly that brings footcloth could lay.
-    int CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const AreaScores& pScores,
-                           bool pFlyHasFootcloth);
-
     // ---- Footcloth: it spreads to where pieces that stood on it are eliminated
-
     bool CheckHasFootcloth(const Entity& pGrid);
     bool CheckHasFootcloth(GridPosition pPosition) { return CheckHasFootcloth(*GetGrid(pPosition)); }
-    void CreateFootcloth(Entity& pGrid, int pGenerateType, bool pIsCollectGoal);
+    void CreateFootcloth(Entity& pGrid, FootclothSide pSide, bool pIsCollectGoal);
+    /// A hit brings it along from where its source stood. pSide tells from which side, if that is known. False when
+    /// nothing could bring it.
+    bool SpreadFootcloth(const EliData& pData, Entity& pGrid, FootclothSide pSide = FootclothSide::Nowhere);
     static bool CheckCellHasFootclothTempTag(const Entity* pCell) { return pCell && pCell->Has<FootclothTempTag>(); }
     static bool CheckGridHasFootclothTempTag(const Entity& pGrid) {
         return CheckCellHasFootclothTempTag(pGrid.CellIn<Mid>());
     }
     static bool CheckIsCanGenerateNewFootclothAfterEliminate(const Entity* pGrid);
-    /// The side from which a skill's source spreads it to a place; 0 when it does not.
-    int TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSource, GridPosition pPosition);
-    static int CalculateFootclothGenerateType(int pSwapDir);
-    static int CalculateFootclothGenerateType(EliminateReason pReason, GridPosition pSource, GridPosition pPosition);
+    /// The side from which a skill's source spreads it to a place.
+    FootclothSide TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSource, GridPosition pPosition);
+    static FootclothSide CalculateFootclothGenerateType(int pSwapDir);
+    static FootclothSide CalculateFootclothGenerateType(EliminateReason pReason, GridPosition pSource,
+                                                        GridPosition pPosition);
     static int CalculateIntervalRing(GridPosition a, GridPosition b) {
         return std::max(std::abs(a.Column - b.Column), std::abs(a.Row - b.Row));
     }
@@ -441,7 +452,6 @@ private:
     Entity& BoardEntity();
     /// A line for each row, from the top.
     std::string TextOfBoard(const char* (*pWord)(const Entity* pGrid));
-    const class RuntimeEliLogicCfg& Cfg() const { return *mEnv.RuntimeEliLogicCfg; }
     int Ticks(HMath::HInt pMilliseconds) const { return mEnv.Clock.Ticks(pMilliseconds); }
 
     template <class Flag, class... Layers>
@@ -458,6 +468,7 @@ private:
     };
     static Flight GetFlight(const Entity& pCell);
 
+    void PassOnCollected(const Entity& pCollector, int pCellId);
     void OnGoalCollectCompleted(int pGoalId);
     void OnGoalsAllCompleted();
     void UpdateCompleteFrame(const Entity& pCell);
@@ -468,6 +479,15 @@ private:
     EcsEnv& mEnv;
     EntityRef mBoard;  // kept, since everything asks for it
 };
+
+template <class Visit>
+void LogicApi::EachPart(const Entity& pBigCell, Visit&& pVisit) {
+    for (const EntityRef ref : pBigCell.Get<BigCell>().CellLst) {
+        if (Entity* part = pBigCell.Context().Find(ref)) {
+            pVisit(*part);
+        }
+    }
+}
 
 template <class Visit>
 void LogicApi::EachGrid(Visit&& pVisit) {

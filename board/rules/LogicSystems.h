@@ -79,6 +79,11 @@ namespace Tolvar::Eliminate {
 LOGIC_SYSTEMS(DECLARE_SYSTEM)
 #undef DECLARE_SYSTEM
 
+/// Runs between the ticks: moves what falls by one step, from the bottom row upwards, so that a piece that goes on into
+/// the grid below moves again only in the next step. A fall is a row of segments, from one grid to the next; a grid with
+/// FallingCell is the end of one, and its piece is on the way there.
+void FallingMoveSystem(EcsEnv& pEnv);
+
 /// The systems of a tick in their order, for EcsEnv::LogicSystems.
 std::span<const LogicSystem> AllLogicSystems();
 

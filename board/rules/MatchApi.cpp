@@ -5,21 +5,15 @@
 #include "board/rules/EventApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
 
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
-
-namespace {
-
-bool Has(const std::vector<GridPosition>& pPoints, GridPosition pPoint) {
-    return std::ranges::find(pPoints, pPoint) != pPoints.end();
-}
-
-}  // namespace
 
 // ---- Asking for a search
 
@@ -83,8 +77,8 @@ void MatchApi::SetSwapData(std::vector<MatchResult>& pResults) {
         result.IsAfterSwap = false;
         for (const Entity& entity : mEnv.Context.Each<SwapGridData>()) {
             const SwapGridData& swap = entity.Get<SwapGridData>();
-            const bool isBegin = Has(result.MatchedPoints, swap.BeginPos);
-            if (isBegin || Has(result.MatchedPoints, swap.EndPos)) {
+            const bool isBegin = Contains(result.MatchedPoints, swap.BeginPos);
+            if (isBegin || Contains(result.MatchedPoints, swap.EndPos)) {
                 result.CombinePoint = isBegin ? swap.BeginPos : swap.EndPos;
                 result.IsAfterSwap = isAny = true;
                 break;
@@ -164,7 +158,7 @@ bool MatchApi::CheckNeedFilter(const MatchResult& pResult) {
     const ColorType color = LogicApi::GetMatchColor(mEnv.LogicApi->GetGrid(pResult.CombinePoint));
     return std::ranges::any_of(pResult.MatchedPoints, [&](GridPosition pPoint) {
         for (const GridPosition step : {GridPosition::Left, GridPosition::Up, GridPosition::Right}) {
-            if (!Has(pResult.MatchedPoints, pPoint + step) && HasSameColorFallingDown(pPoint + step, color)) {
+            if (!Contains(pResult.MatchedPoints, pPoint + step) && HasSameColorFallingDown(pPoint + step, color)) {
                 return true;
             }
         }
@@ -186,7 +180,6 @@ void MatchApi::ApplyMatch(std::vector<MatchResult>& pResults) {
 // ---- One match
 
 void MatchApi::ApplyMatch(const MatchResult& pResult) {
-    constexpr int FootclothOfMatch = 3;
     const bool isLine = pResult.MatchType == MatchType::Normal;
     const auto prop = isLine ? CellType::None : static_cast<CellType>(pResult.MatchType);
 
@@ -207,7 +200,7 @@ void MatchApi::ApplyMatch(const MatchResult& pResult) {
     for (const GridPosition point : pResult.MatchedPoints) {
         Entity& grid = *mEnv.LogicApi->GetGrid(point);
         if (hasFootcloth && !LogicApi::CheckHasChain(grid)) {
-            mEnv.LogicApi->CreateFootcloth(grid, FootclothOfMatch, true);
+            mEnv.LogicApi->CreateFootcloth(grid, FootclothSide::InPlace, true);
         }
     }
 }
@@ -275,7 +268,7 @@ void MatchApi::CombinePieces(const MatchResult& pResult, CellType pProp) {
             continue;
         }
         const GridPosition way = point - center;
-        const int ring = std::max(std::abs(way.Row), std::abs(way.Column));
+        const int ring = LogicApi::CalculateIntervalRing(point, center);
         const float delay = firstDelay + (ring > 0 ? interval * static_cast<float>(ring - 1) : 0);
         const CombineAnimType anim = ring == 0 && isLine ? CombineAnimType::Center_Match3
                                      : ring == 0         ? CombineAnimType::Center
@@ -312,7 +305,7 @@ void MatchApi::EliminateNeighbours(const MatchResult& pResult) {
         data.SrcEntity = RefOf(mEnv.LogicApi->GetGrid(point)->CellIn<Mid>());
         for (const GridPosition step : GridPosition::FourNeighbours) {
             Entity* grid = mEnv.LogicApi->GetGrid(point + step);
-            if (grid && !Has(pResult.MatchedPoints, point + step)) {
+            if (grid && !Contains(pResult.MatchedPoints, point + step)) {
                 mEnv.EliminateApi->EliminateGrid(*grid, data);
             }
         }

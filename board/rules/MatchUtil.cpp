@@ -1,7 +1,11 @@
 #include "board/rules/MatchUtil.h"
 
+#include "framework/collections/CollectionsExtension.h"
+
 #include <algorithm>
 #include <array>
+
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -20,7 +24,10 @@ constexpr bool GoTogether(int a, int b) {
 /// only the swapped place counts.
 class Search {
 public:
-    Search(ColorGrid& pColors, bool pIsAfterSwap) : mColors(pColors), mIsAfterSwap(pIsAfterSwap) {}
+    /// Of a whole board.
+    explicit Search(ColorGrid& pColors) : mColors(pColors), mTakenFrom(&pColors) {}
+    struct AfterSwap {};
+    Search(const ColorGrid& pColors, AfterSwap) : mColors(pColors) {}
 
     MatchResult Match;  ///< the last one found
 
@@ -310,7 +317,7 @@ private:
         Match.Color = static_cast<ColorType>(pColor);
         if (!mIsAfterSwap) {
             for (const GridPosition point : Match.MatchedPoints) {
-                mColors.At(point) = -1;
+                mTakenFrom->At(point) = -1;
             }
         }
         return true;
@@ -319,7 +326,7 @@ private:
     void Take(MatchResult& pMatch, GridPosition pPlace) {
         pMatch.MatchedPoints.push_back(pPlace);
         if (!mIsAfterSwap) {
-            mColors.At(pPlace) = -1;
+            mTakenFrom->At(pPlace) = -1;
         }
     }
 
@@ -406,8 +413,9 @@ private:
         }
     }
 
-    ColorGrid& mColors;
-    const bool mIsAfterSwap;
+    const ColorGrid& mColors;
+    ColorGrid* const mTakenFrom = nullptr;
+    const bool mIsAfterSwap = !mTakenFrom;
     std::vector<int> mCandidates;
     std::vector<GridPosition> mAnchors;
 };
@@ -429,7 +437,7 @@ using AllPatterns = InOrder<Search::Pattern{&Search::FindSame, &Search::SameColo
 
 std::vector<MatchResult> MatchUtil::GetMatchResult(ColorGrid& pColors) {
     std::vector<MatchResult> matches;
-    Search search(pColors, false);
+    Search search(pColors);
     search.CollectAnchors();
     AllPatterns::FindAll(search, matches);
     for (const MatchType type : {MatchType::Rainbow, MatchType::Bomb, MatchType::Fly}) {
@@ -444,7 +452,7 @@ std::vector<MatchResult> MatchUtil::GetMatchResult(ColorGrid& pColors) {
 
 std::optional<MatchResult> MatchUtil::TryGetMatchResultAtPointAfterSwap(GridPosition pPosition,
                                                                         const ColorGrid& pColors) {
-    Search search(const_cast<ColorGrid&>(pColors), true);  // which changes nothing after a swap
+    Search search(pColors, Search::AfterSwap());
     if (!AllPatterns::Find(search, pPosition)) {
         return std::nullopt;
     }
@@ -454,7 +462,7 @@ std::optional<MatchResult> MatchUtil::TryGetMatchResultAtPointAfterSwap(GridPosi
 
 std::optional<MatchResult> MatchUtil::TryGetMatchResultAtPointByAllMatch(GridPosition pPosition, ColorGrid pColors) {
     for (MatchResult& match : GetMatchResult(pColors)) {
-        if (std::ranges::find(match.MatchedPoints, pPosition) != match.MatchedPoints.end()) {
+        if (Contains(match.MatchedPoints, pPosition)) {
             return std::move(match);
         }
     }

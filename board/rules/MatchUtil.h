@@ -23,7 +23,7 @@ public:
         return mColors[static_cast<size_t>((pRow + Rim) * (mColumns + 2 * Rim) + pColumn + Rim)];
     }
     int& At(GridPosition pPosition) { return At(pPosition.Row, pPosition.Column); }
-    int At(GridPosition pPosition) const { return const_cast<ColorGrid*>(this)->At(pPosition); }
+    const int& At(GridPosition pPosition) const { return const_cast<ColorGrid*>(this)->At(pPosition); }
     /// How far the place of a neighbour is in memory.
     int Offset(GridPosition pStep) const { return pStep.Row * (mColumns + 2 * Rim) + pStep.Column; }
 

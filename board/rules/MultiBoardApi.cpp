@@ -187,7 +187,7 @@ void MultiBoardApi::SetupCollector() {
         const bool hasRef = cell.Has<CollectorRef>();
         if (hasRef) {
             const Entity* collector = cell.CellIn<CollectorRef>();
-            const Entity* grid = collector ? logic.GetGrid(collector->Get<GridPos>().Value) : nullptr;
+            const Entity* grid = collector ? logic.GridOf(*collector) : nullptr;
             if (grid && grid->Is<IsShowing>()) {
                 continue;
             }

@@ -144,8 +144,8 @@ bool PropApi::TryShuffleBoard_HasProp() {
     bool hasProp = false;
     mEnv.LogicApi->EachShowingGrid([&](Entity& pGrid) {
         const Entity* cell = pGrid.CellIn<Mid>();
-        if (cell && !pGrid.CellIn<Top>() && pGrid.Get<GState>().Value == GridState::Idle && !pGrid.Has<LockingGrid>() &&
-            !pGrid.Has<FallingCell>() && LogicApi::CheckGridIsShiftable(pGrid)) {
+        if (cell && !pGrid.CellIn<Top>() && LogicApi::IsResting(pGrid) && !pGrid.Has<FallingCell>() &&
+            LogicApi::CheckGridIsShiftable(pGrid)) {
             pieces.Cells.push_back(*cell);
             pieces.Grids.push_back(pGrid);
             hasProp = hasProp || LogicApi::CheckHasProp(pGrid);

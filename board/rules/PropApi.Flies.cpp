@@ -4,6 +4,7 @@
 #include "board/rules/FlyTargets.h"
 #include "board/rules/LogicApi.h"
 #include "config/tables/Board.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -11,6 +12,7 @@
 using HMath::HInt;
 using HMath::HVector3;
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -47,7 +49,7 @@ PropApi::Approach PropApi::CalculateEndPos(const Entity& pFly, const Entity& pTa
     const HMath::HArgs angle = HVector3::Angle(HVector3::up, way);
     const auto aside = static_cast<int>(std::ranges::count_if(Bounds, [&](HMath::HArgs b) { return angle > b; }));
     const int sector = way.x > 0 ? aside + 1 : 12 - aside;
-    const int landing = 20'000 + sector * 100 + (distance <= near * near ? 0 : 10) + (IsCombined(pFly) ? 1 : 0);
+    const int landing = CurveKey(2, sector, distance <= near * near ? 0 : 1, pFly);
     return {-GetFlyCurveData(landing).PathPointLst.back() * mEnv.RuntimeEliLogicCfg->EliSize, landing,
             GetFlyAdjacentValueFromDis2(distance)};
 }
@@ -71,10 +73,6 @@ Entity* PropApi::FindTarget(const Entity& pFly) {
                                                                        : targets.FindTarget_FlyStrategy();
 }
 
-Entity* PropApi::GridOf(const Entity& pTarget) {
-    return mEnv.LogicApi->GetGrid(pTarget.Get<GridPos>().Value);
-}
-
 void PropApi::LinkTarget_Fly(Entity& pFly, Entity& pTarget) {
     if (auto* flies = pTarget.TryGet<BeFlySelectedData>()) {
         ++flies->Count;
@@ -84,25 +82,21 @@ void PropApi::LinkTarget_Fly(Entity& pFly, Entity& pTarget) {
     pTarget.Add<BeFlySelectedData>({.Count = 1, .FlyLst = {pFly}});
 
     // Bunnies go where something is about to be destroyed.
-    const Entity* grid = GridOf(pTarget);
+    const Entity* grid = mEnv.LogicApi->GridOf(pTarget);
     const Entity* mid = grid ? grid->CellIn<Mid>() : nullptr;
     if (!mid || grid->CellIn<Top>() || mid->Get<Hp>().Value > 1 || !mEnv.Context.Has<BunnyCtrl>() ||
         !mEnv.LogicApi->GetBoard().IsInTurn()) {
         return;
     }
-    const auto mark = [&](const Entity* pCell) {
-        if (Entity* place = pCell ? GridOf(*pCell) : nullptr) {
+    const auto mark = [&](const Entity& pCell) {
+        if (Entity* place = mEnv.LogicApi->GridOf(pCell)) {
             place->Replace<BunnyDataComp>({.Comp = *place, .TurnDestroyFlag = true});
         }
     };
-    const auto* part = mid->TryGet<BigCellRef>();
-    const Entity* whole = part ? mEnv.Context.Find(part->BigCell) : nullptr;
-    if (!whole) {
-        mark(mid);
-        return;
-    }
-    for (const EntityRef cell : whole->Get<BigCell>().CellLst) {
-        mark(mEnv.Context.Find(cell));
+    if (const Entity* whole = LogicApi::WholeOf(*mid)) {
+        LogicApi::EachPart(*whole, mark);
+    } else {
+        mark(*mid);
     }
 }
 
@@ -114,7 +108,7 @@ void PropApi::LinkTarget_Rocket(Entity& pRocket, Entity& pTarget) {
         pTarget.Add<BeFlySelectedData>({.Count = 1});
     }
     auto& heading = pTarget.Get<BeFlySelectedData>().FlyLst;
-    if (std::ranges::find(heading, EntityRef(pRocket)) == heading.end()) {
+    if (!Contains(heading, EntityRef(pRocket))) {
         heading.push_back(pRocket);
     }
 }
@@ -202,8 +196,8 @@ void PropApi::ChangeFlyTargetToNewTarget(Entity& pCell, Entity& pNewTarget, cons
 // ---- Landing
 
 void PropApi::LockGridBeAttackByFly(Entity& pTarget) {
-    Entity& grid = *GridOf(pTarget);
-    if (const auto* lock = grid.TryGet<LockingGrid>(); !lock || lock->LockReason != GridLockReason::GenThrowing) {
+    Entity& grid = *mEnv.LogicApi->GridOf(pTarget);
+    if (!LogicApi::IsLockedFor(grid, GridLockReason::GenThrowing)) {
         mEnv.LogicApi->LockGrid(grid, GridLockReason::FlyAttack, LogicApi::Forever);
     }
     pTarget.Set<IsSwappable>(false);
@@ -221,7 +215,7 @@ void PropApi::RestoreCell(Entity* pCell) {
 
 void PropApi::UnlockBeAttackByFly(Entity& pTarget) {
     pTarget.Set<IsBeFlyAttack>(false);
-    Entity* grid = GridOf(pTarget);
+    Entity* grid = mEnv.LogicApi->GridOf(pTarget);
     if (!grid) {
         return;
     }
@@ -231,9 +225,7 @@ void PropApi::UnlockBeAttackByFly(Entity& pTarget) {
             cell->Set<IsBeFlyAttack>(false);
         }
     }
-    if (const auto* lock = grid->TryGet<LockingGrid>(); lock && lock->LockReason == GridLockReason::FlyAttack) {
-        grid->Remove<LockingGrid>();
-    }
+    LogicApi::Unlock(*grid, GridLockReason::FlyAttack);
 }
 
 // ---- Flight
@@ -322,7 +314,7 @@ struct Flight {
         if (pTarget.Is<IsGrid>()) {
             return;
         }
-        const Entity* grid = Env.LogicApi->GetGrid(pTarget.Get<GridPos>().Value);
+        const Entity* grid = Env.LogicApi->GridOf(pTarget);
         if (pTarget.Has<BigCellRef>()) {
             if (pTarget.Is<IsMovable>() && grid && grid->Has<FallingCell>()) {
                 Props.ToChangeFlyTarget(pTarget, Fly);

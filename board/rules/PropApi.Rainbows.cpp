@@ -6,12 +6,14 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/kinds/KindRules.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
 
 using HMath::HInt;
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -170,7 +172,7 @@ void PropApi::EachPendingCell(Entity& pRainbow, bool pIsBySuper, Visit&& pVisit)
 bool PropApi::ProcessPendingCellBeSelectedByRainbow(Entity& pRainbow, bool pIsBySuper) {
     bool isWaiting = false;
     EachPendingCell(pRainbow, pIsBySuper, [&](Entity& pCell) {
-        Entity* grid = GridOf(pCell);
+        Entity* grid = mEnv.LogicApi->GridOf(pCell);
         if (!grid || grid->CellIn<Mid>() != &pCell) {
             pCell.Remove<BeRainbowSelected>();  // it has moved off
         } else {
@@ -209,7 +211,7 @@ bool PropApi::CompletePendingCellBeSelectedByRainbow(Entity& pGrid) {
 int PropApi::CancelPendingCellBeSelectedByRainbow(Entity& pRainbow, bool pIsBySuper) {
     int count = 0;
     EachPendingCell(pRainbow, pIsBySuper, [&](Entity& pCell) {
-        const Entity* grid = GridOf(pCell);
+        const Entity* grid = mEnv.LogicApi->GridOf(pCell);
         HLog::Warning("[RainbowPendingTimeout] 取消预约目标，gPos: {0}, gridState: {1}, hasFallingCell: {2}",
                       pCell.Get<GridPos>().Value.ToString(), grid ? grid->Get<GState>().Value : GridState::None,
                       grid && grid->Has<FallingCell>());
@@ -233,16 +235,14 @@ void PropApi::LockGridBeSelectedByRainbow(Entity& pGrid) {
 
 void PropApi::UnlockGridBeSelectedByRainbow(Entity& pGrid) {
     RestoreCell(pGrid.CellIn<Mid>());
-    if (const auto* lock = pGrid.TryGet<LockingGrid>(); lock && lock->LockReason == GridLockReason::RainbowSelected) {
-        pGrid.Remove<LockingGrid>();
-    }
+    LogicApi::Unlock(pGrid, GridLockReason::RainbowSelected);
 }
 
 void PropApi::UnlockBeSelectedByRainbow(Entity& pTarget) {
     if (!pTarget.Has<BeRainbowSelected>()) {
         return;
     }
-    if (Entity* grid = GridOf(pTarget)) {
+    if (Entity* grid = mEnv.LogicApi->GridOf(pTarget)) {
         UnlockGridBeSelectedByRainbow(*grid);
         if (Entity* cell = pTarget.Is<IsGrid>() ? grid->CellIn<Mid>() : &pTarget) {
             mEnv.ViewApi->Tell(*cell, {ViewCmdType::CancelBeSelectedByRainbow});
@@ -262,7 +262,7 @@ void PropApi::UnlockRainbowSelectedTarget(EntityRef pRainbow, GridPosition pPosi
         UnlockBeSelectedByRainbow(*grid);
     } else if (cell && IsMarkedBy(*cell, pRainbow)) {
         UnlockBeSelectedByRainbow(*cell);
-    } else if (grid->Has<LockingGrid>() && grid->Get<LockingGrid>().LockReason == GridLockReason::RainbowSelected) {
+    } else if (LogicApi::IsLockedFor(*grid, GridLockReason::RainbowSelected)) {
         UnlockGridBeSelectedByRainbow(*grid);
     }
 }
@@ -279,16 +279,15 @@ void PropApi::CleanupRainbowSelectedState(Entity& pRainbow) {
         }
     }
     for (const GridPosition place : data.SelectedGPosSet) {
-        if (std::ranges::find(stillGoOff, place) == stillGoOff.end()) {
+        if (!Contains(stillGoOff, place)) {
             UnlockRainbowSelectedTarget(pRainbow, place);
         }
     }
 }
 
 void PropApi::UnlockRainbowTriggerLock(GridPosition pPosition) {
-    Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
-    if (grid && grid->Has<LockingGrid>() && grid->Get<LockingGrid>().LockReason == GridLockReason::RainbowTrigger) {
-        grid->Remove<LockingGrid>();
+    if (Entity* grid = mEnv.LogicApi->GetGrid(pPosition)) {
+        LogicApi::Unlock(*grid, GridLockReason::RainbowTrigger);
     }
 }
 
@@ -319,7 +318,7 @@ HInt PropApi::TriggerInTurn(Entity& pRainbow, RainbowSelectTargetData& pData) {
     float time = 0;
     int last = 0;
     const auto next = [&] {
-        last = begin + mEnv.Clock.Time2Frame(time);
+        last = begin + mEnv.Clock.WholeTicks(time);
         if (isSuper) {  // faster and faster
             interval = std::max(Cfg().SuperRainbowTriggerBombMinIntervalTime,
                                 Cfg().SuperRainbowTriggerBombDecayTime * interval);
@@ -388,7 +387,7 @@ void PropApi::HitChains(Entity& pRainbow, RainbowSelectTargetData& pData) {
     const EliData hit = RainbowLinkData(pRainbow);
     for (size_t i = pData.SelectedCellLst.Size(); i-- > 0;) {
         const Entity* cell = mEnv.Context.Find(pData.SelectedCellLst.begin()[static_cast<std::ptrdiff_t>(i)].first);
-        Entity* grid = cell ? GridOf(*cell) : nullptr;
+        Entity* grid = cell ? mEnv.LogicApi->GridOf(*cell) : nullptr;
         if (grid && LogicApi::CheckHasChain(*grid)) {
             mEnv.EliminateApi->EliminateGrid(*grid, hit);
             pData.SelectedCellLst.RemoveAt(i);

@@ -272,7 +272,7 @@ void PropApi::CreateFly(const DelayProcessDirSkill& pSkill) {
     HRandom& chance = mEnv.EliminateRand.Rand;
     constexpr int FirstWay[] = {0, 6, 0, 2, 4};
     const int way = FirstWay[pSkill.Args.SwapDir] + chance.GetInt(0, pSkill.Args.SwapDir == 0 ? 8 : 2);
-    const int curve = 10'000 + way / 2 * 100 + way % 2 * 10 + (IsCombined(fly) ? 1 : 0);
+    const int curve = CurveKey(1, way / 2, way % 2, fly);
     fly.Add<FlyFlyingData>({.Stage = 1,
                             .CurveDataFindKey = curve,
                             .TotalDis = GetFlyCurveData(curve).GetTotalDistance(),

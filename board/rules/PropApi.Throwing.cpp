@@ -169,13 +169,12 @@ void PropApi::Process_Throwing(Entity& pGrid) {
         pending.CurFrame = 0;
         return;
     }
-    const auto* lock = pGrid.TryGet<LockingGrid>();
-    const bool isLanding = lock && lock->LockReason == GridLockReason::GenThrowing;  // of another throw
+    const bool isLanding = LogicApi::IsLockedFor(pGrid, GridLockReason::GenThrowing);  // of another throw
     if (pending.Selector != ThrowingTargetSelector::Nest && !isLanding) {
         if (const int ticks = Ticks(pending.DelayUnlockTimeAfterThrowing)) {
             mEnv.LogicApi->LockGrid(pGrid, GridLockReason::Default, ticks, true);
-        } else if (lock) {
-            pGrid.Remove<LockingGrid>();
+        } else {
+            pGrid.TryRemove<LockingGrid>();
         }
     }
     pGrid.Remove<ThrowCellData>();
@@ -203,9 +202,7 @@ void PropApi::ThrowingCell(const ThrowCellData& pThrow, Entity& pLanding, HInt p
     if (KindRules::Of(pThrow.Cell).LayOnFloor) {
         mEnv.LogicApi->SetThrowingBottomCell(pLanding, ticks + Cfg().ThrowLockFrame);
     } else {
-        if (const auto* lock = pLanding.TryGet<LockingGrid>(); lock && lock->LockReason == GridLockReason::Default) {
-            pLanding.Remove<LockingGrid>();
-        }
+        LogicApi::Unlock(pLanding, GridLockReason::Default);
         mEnv.LogicApi->LockGrid(pLanding, GridLockReason::GenThrowing, ticks + Cfg().ThrowLockFrame);
         mEnv.FallDownApi->SetFallDownData(pLanding);
     }
@@ -232,24 +229,15 @@ void PropApi::OnThrowingSuccess(const ThrowCellData& pThrow) {
     }
     const int destroyTicks = Ticks(Cfg().DestroyCellTime + pThrow.ThrowDelayTime);
     const int eliminatingTicks = Ticks(Cfg().EliminatingTime + pThrow.ThrowDelayTime);
-    const auto leave = [&](Entity& pCell) {
-        Entity& grid = *GridOf(pCell);
-        grid.Get<Mid>().Cell = {};
-        grid.TryRemove<FallingCell>();
-        LogicApi::SetGridState(grid, GridState::Eliminating);
-        grid.Replace<EliminatingCell>({.TargetFrame = eliminatingTicks});
-    };
-    if (const auto* big = thrower->TryGet<BigCell>()) {
-        for (const EntityRef part : big->CellLst) {
-            if (Entity* cell = mEnv.Context.Find(part)) {
-                mEnv.LogicApi->OnCellHpZero(*cell);
-                cell->Replace<DestroyCell>({.TargetFrame = destroyTicks});
-                leave(*cell);
-            }
-        }
+    if (thrower->Has<BigCell>()) {
+        LogicApi::EachPart(*thrower, [&](Entity& pPart) {
+            mEnv.LogicApi->GridOf(pPart)->TryRemove<FallingCell>();
+            mEnv.LogicApi->RemovePart(pPart, destroyTicks, eliminatingTicks);
+        });
         mEnv.ViewApi->Tell(*thrower, {ViewCmdType::CellDestroy});
     } else {
-        leave(*thrower);
+        mEnv.LogicApi->GridOf(*thrower)->TryRemove<FallingCell>();
+        LogicApi::Vacate(*mEnv.LogicApi->GridOf(*thrower), eliminatingTicks);
         if (thrower->Get<Hp>().Value == 0) {
             mEnv.LogicApi->OnCellHpZero(*thrower);
             mEnv.ViewApi->Tell(*thrower, {ViewCmdType::CellDestroy});

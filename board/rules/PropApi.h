@@ -50,6 +50,10 @@ public:
     /// A cell, or a grid when no cell is worth it; null when the board has none.
     Entity* FindTarget(const Entity& pFly);
     static bool IsCombined(const Entity& pFly);
+    /// The key of a curve: 1 for ways out, 2 for landings; by sector, of which each has two ways, and kind of fly.
+    static int CurveKey(int pStage, int pSector, int pWay, const Entity& pFly) {
+        return pStage * 10'000 + pSector * 100 + pWay * 10 + IsCombined(pFly);
+    }
     const CurvePathData& GetFlyCurveData(int pKey) const { return mEnv.Settings->Curves.Datas.at(pKey); }
     const VSCurveData& GetFlyCurveData2(const Entity& pFly) const;
 
@@ -113,7 +117,6 @@ public:
 private:
     int Ticks(HMath::HInt pMilliseconds) const { return mEnv.Clock.Ticks(pMilliseconds); }
     const EliLogicCfg& Cfg() const { return mEnv.Settings->Logic; }
-    Entity* GridOf(const Entity& pTarget);
 
     void AddBombWave(Entity& pGrid, SkillName pSkill, const Entity& pCenter, int pDelay);
     void UpdateSuperRainbow2OpEffectValidFrame(Entity& pDeploy, int pLastTick);

@@ -89,10 +89,10 @@ bool RewardApi::TryFindValidPos(int pCount, std::vector<GridPosition>& pPlaces) 
     pPlaces.clear();
     mEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
         const Entity* cell = pGrid.CellIn<Mid>();
-        if (cell && pGrid.Is<IsShowing>() && pGrid.Get<GState>().Value == GridState::Idle &&
-            !pGrid.Has<LockingGrid>() && !pGrid.CellIn<Top>() && LogicApi::MidType(pGrid) == CellType::Normal &&
-            cell->Get<CellColor>().Value != ColorType::Colorful && !cell->Has<BeRainbowSelected>() &&
-            !cell->Has<LockCellEliminate>() && !cell->Has<BeFlySelectedData>() && cell->Has<LogicView>()) {
+        if (cell && pGrid.Is<IsShowing>() && LogicApi::IsResting(pGrid) && !pGrid.CellIn<Top>() &&
+            LogicApi::MidType(pGrid) == CellType::Normal && cell->Get<CellColor>().Value != ColorType::Colorful &&
+            !cell->Has<BeRainbowSelected>() && !cell->Has<LockCellEliminate>() && !cell->Has<BeFlySelectedData>() &&
+            cell->Has<LogicView>()) {
             pPlaces.push_back(pGrid.Get<GridPos>().Value);
         }
     });
@@ -206,14 +206,14 @@ void RewardApi::Record(GridPosition pPosition, CellType pProp, const RecordableO
     mEnv.RecordData(pTypes[static_cast<int>(pProp) - static_cast<int>(CellType::Row)], pPosition);
 }
 
-using enum RecordableOperationDataType;
-
 void RewardApi::GiveBoosterProp(GridPosition pPosition, CellType pProp) {
+    using enum RecordableOperationDataType;
     Record(pPosition, pProp, {BoosterPropRow, BoosterPropCol, BoosterPropFly, BoosterPropBomb, BoosterPropRainbow});
     ReleasePropCell(pPosition, pProp, {});
 }
 
 void RewardApi::GiveAddStepProp(GridPosition pPosition, CellType pProp) {
+    using enum RecordableOperationDataType;
     Record(pPosition, pProp, {AddStepPropRow, AddStepPropCol, AddStepPropFly, AddStepPropBomb, AddStepPropRainbow});
     ReleasePropCell(pPosition, pProp, {});
 }
@@ -225,6 +225,7 @@ static EliData ByReward(EcsEnv& pEnv) {
 }
 
 void RewardApi::GiveWinStreakProp(GridPosition pPosition, CellType pProp) {
+    using enum RecordableOperationDataType;
     Record(pPosition, pProp,
            {WinStreakPropRow, WinStreakPropCol, WinStreakPropFly, WinStreakPropBomb, WinStreakPropRainbow});
     mEnv.AudioApi->PlaySound(Sound::BoosterFalling);
@@ -241,8 +242,8 @@ void RewardApi::ReleasePropCell(GridPosition pPosition, CellType pProp, const Ar
     if (pArrival.IsShown) {
         mEnv.ViewApi->GenRewardProp(pPosition, pProp, pArrival.FlyFrom, true);
     }
-    const int delay = pArrival.DelayFrame >= 0 ? pArrival.DelayFrame
-                                               : mEnv.Clock.Ticks(mEnv.RuntimeEliLogicCfg->Logic.PropGenFlyTime);
+    const int delay =
+        pArrival.DelayFrame >= 0 ? pArrival.DelayFrame : mEnv.Clock.Ticks(mEnv.Settings->Logic.PropGenFlyTime);
     mEnv.GenerateApi->DelayConvertToOtherCell(delay, ByReward(mEnv), CellGeneratingType::GenerateAnywhere, {pProp},
                                               *grid, 0);
     if (pArrival.IsShown) {

@@ -16,46 +16,46 @@ HInt Percent(int pValue) {
 
 }  // namespace
 
-RuntimeEliLogicCfg::RuntimeEliLogicCfg(std::shared_ptr<const BoardSettings> pSettings, int pBoardRows,
-                                       int pBoardColumns, const LogicClock& pClock)
-    : mSettings(std::move(pSettings)),
-      mStep(HInt(1000.0f / static_cast<float>(pClock.FallDownFrame)) / 1000),
-      mClock(pClock) {
+RuntimeEliLogicCfg::RuntimeEliLogicCfg(const BoardSettings& pSettings, int pBoardRows, int pBoardColumns,
+                                       const LogicClock& pClock)
+    : mStep(HInt(1000.0f / static_cast<float>(pClock.FallDownFrame)) / 1000), mClock(pClock) {
+    const EliLogicCfg& logic = pSettings.Logic;
+    const EliViewCfg& view = pSettings.View;
     float fit = 1;
     if (pBoardRows > 0 && pBoardColumns > 0) {
         fit = std::min({1.0f, static_cast<float>(EliminateConst::DEV_MAX_ROW) / static_cast<float>(pBoardRows),
                         static_cast<float>(EliminateConst::DEV_MAX_COL) / static_cast<float>(pBoardColumns)});
     }
-    EliScale = HMath::HMathUtil::Min(HInt(View.BoardWidthRatio) / 100, 1) * HInt(fit) * HInt(View.CellAndGridScale);
+    EliScale = HMath::HMathUtil::Min(HInt(view.BoardWidthRatio) / 100, 1) * HInt(fit) * HInt(view.CellAndGridScale);
     const HInt diagonal = HMath::HMathUtil::Sqrt(2, 8);
     EliSize_Raw = HInt(1.28f);
     EliSize = EliSize_Raw * EliScale;
     EliBevelSize_Raw = EliSize_Raw * diagonal;
     EliBevelSize = EliSize * diagonal;
 
-    BeginVelocity = Logic.BeginVelocity * EliScale;
-    MaxVelocity = Logic.MaxVelocity * EliScale;
-    Acceleration = Logic.Acceleration * EliScale;
-    if (Logic.UseFallingCurve) {
-        for (int velocity : Logic.FallingVelocityList) {
+    BeginVelocity = logic.BeginVelocity * EliScale;
+    MaxVelocity = logic.MaxVelocity * EliScale;
+    Acceleration = logic.Acceleration * EliScale;
+    if (logic.UseFallingCurve) {
+        for (int velocity : logic.FallingVelocityList) {
             mFallingVelocityList.push_back(velocity * EliScale / 100);
         }
         BeginVelocity = mFallingVelocityList.front();
         MaxVelocity = mFallingVelocityList.back();
     }
-    GeneratingNewPointHeight = HInt(Logic.GeneratingNewPointHeight) * EliSize;
-    GeneratingSlideExitHeight = HInt(Logic.GeneratingSlideExitHeight) * EliSize;
-    FallingLeftThreshold = Percent(Logic.FallingLeftThreshold);
-    FallingCompletedThreshold = Percent(Logic.FallingCompletedThreshold);
-    FallingBevelSpeedRatio = Percent(Logic.FallingBevelSpeedRatio);
-    ThroughSlideFallDownVelocityAttenuationRatio = HInt(100 - Logic.ThroughSlideFallDownVelocityAttenuationRatio) / 100;
+    GeneratingNewPointHeight = HInt(logic.GeneratingNewPointHeight) * EliSize;
+    GeneratingSlideExitHeight = HInt(logic.GeneratingSlideExitHeight) * EliSize;
+    FallingLeftThreshold = Percent(logic.FallingLeftThreshold);
+    FallingCompletedThreshold = Percent(logic.FallingCompletedThreshold);
+    FallingBevelSpeedRatio = Percent(logic.FallingBevelSpeedRatio);
+    ThroughSlideFallDownVelocityAttenuationRatio = HInt(100 - logic.ThroughSlideFallDownVelocityAttenuationRatio) / 100;
     // The height holds the size of a grid already; the pieces' first speeds were tuned with it twice.
     const Travel drop = CalculateFallingTime(GeneratingNewPointHeight * EliSize_Raw);
     GeneratingNewPointTime = drop.Time;
     GeneratingNewPointEndVelocity = drop.EndVelocity;
 
-    mSkillTicks.reserve(static_cast<size_t>(All.SequenceCount));
-    for (const SkillCfg& skill : All.Skills) {
+    mSkillTicks.reserve(static_cast<size_t>(pSettings.SequenceCount));
+    for (const SkillCfg& skill : pSettings.Skills) {
         for (const SkillSequence& sequence : skill.SkillSeqLst) {
             mSkillTicks.push_back(FillTriggerFrameData(sequence));
         }
@@ -87,7 +87,7 @@ RuntimeEliLogicCfg::Travel RuntimeEliLogicCfg::CalculateTriggerTime(HInt pBegin,
 }
 
 RuntimeEliLogicCfg::Travel RuntimeEliLogicCfg::CalculateFallingTime(HInt pDistance) const {
-    if (!Logic.UseFallingCurve) {
+    if (mFallingVelocityList.empty()) {
         return CalculateTriggerTime(BeginVelocity, MaxVelocity, Acceleration, pDistance);
     }
     // The first speed is never used, as when a piece falls.

@@ -27,22 +27,13 @@ struct EliminateConst {
     enum LogicLayer { BottomCollection, Bottom, Mid, Top, Widget };
 };
 
-/// The settings of one level, with what follows from them and from the size of its boards. Every board of the level
-/// shares it, copies on other threads too. It knows nothing of the screen: the board is measured as on one of 1080 by
-/// 1920, so that a level plays alike everywhere.
+/// What follows from the settings and from the size of a level's boards. Every board of the level shares it, copies on
+/// other threads too. It knows nothing of the screen: the board is measured as on one of 1080 by 1920, so that a level
+/// plays alike everywhere.
 class RuntimeEliLogicCfg {
 public:
-    RuntimeEliLogicCfg(std::shared_ptr<const BoardSettings> pSettings, int pBoardRows, int pBoardColumns,
+    RuntimeEliLogicCfg(const BoardSettings& pSettings, int pBoardRows, int pBoardColumns,
                        const LogicClock& pClock = {});
-
-private:
-    const std::shared_ptr<const BoardSettings> mSettings;
-
-public:
-    const EliLogicCfg& Logic = mSettings->Logic;
-    const CellConfigs& Cells = mSettings->Cells;
-    const EliViewCfg& View = mSettings->View;
-    const BoardSettings& All = *mSettings;
 
     // ---- Sizes, in units of the board
 
@@ -61,7 +52,7 @@ public:
     /// The fall of a new piece, from above the board to its grid.
     HMath::HInt GeneratingNewPointTime, GeneratingNewPointEndVelocity;
 
-    /// The speed after so many falling steps, with UseFallingCurve.
+    /// The speed after so many falling steps, where the settings give a list of speeds.
     HMath::HInt GetFallingVelocity(int pStep) const;
 
     // ---- Skills

@@ -4,11 +4,13 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/PropApi.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
 
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -147,9 +149,10 @@ void SkillApi::TryUnlockFlyAttack(const DelaySkillTrigger& pTrigger, Entity& pGr
     Entity* target = mEnv.Context.Find(pTrigger.Entity);
     if (target && target->Is<IsBeFlyAttack>()) {
         mEnv.PropApi->UnlockBeAttackByFly(*target);
-    } else if (const auto* lock = pGrid.TryGet<LockingGrid>(); lock && lock->LockReason == GridLockReason::FlyAttack) {
+    } else if (LogicApi::IsLockedFor(pGrid, GridLockReason::FlyAttack)) {
+        const auto& lock = pGrid.Get<LockingGrid>();
         HLog::Warning("[LockTrace][FlyAttack-FallbackUnlock] pos={0} reason={1} frame={2}/{3}",
-                      pGrid.Get<GridPos>().Value.ToString(), lock->LockReason, lock->CurFrame, lock->TargetFrame);
+                      pGrid.Get<GridPos>().Value.ToString(), lock.LockReason, lock.CurFrame, lock.TargetFrame);
         mEnv.PropApi->UnlockBeAttackByFly(pGrid);
     }
 }
@@ -177,7 +180,7 @@ CellType SkillApi::NextRandomProp(const Entity* pDeploy, GridPosition pPosition)
     }
     std::vector<int> candidates;
     for (int prop = First; prop < First + static_cast<int>(Count); ++prop) {
-        if (std::ranges::find(had, prop) == had.end()) {
+        if (!Contains(had, prop)) {
             candidates.push_back(prop);
         }
     }

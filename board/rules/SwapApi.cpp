@@ -8,6 +8,7 @@
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MatchApi.h"
+#include "board/rules/PropPair.h"
 #include "ids/GlobalEvent.h"
 
 using ZelFramework::AutoTestEvent;
@@ -23,8 +24,7 @@ static int DirectionOf(const Entity& pBegin, const Entity& pEnd) {
 void SwapApi::Swap(GridPosition pBegin, GridPosition pEnd) {
     LogicApi& logic = *mEnv.LogicApi;
     const auto isFree = [](const Entity& pGrid) {
-        return pGrid.Is<IsShowing>() && pGrid.Get<GState>().Value == GridState::Idle && !pGrid.Has<LockingGrid>() &&
-               !pGrid.Has<BeRainbowSelected>();
+        return pGrid.Is<IsShowing>() && LogicApi::IsResting(pGrid) && !pGrid.Has<BeRainbowSelected>();
     };
     Entity* begin = logic.GetGrid(pBegin);
     Entity* end = logic.GetGrid(pEnd);
@@ -131,9 +131,8 @@ void SwapApi::CombineProps(Entity& pBegin, Entity& pEnd) {
                                     pEnd.Get<GridPos>().Value);
     const float seconds = BeginSwapping(pBegin, pEnd, mEnv.Settings->Logic.SwappingTime);
 
-    const auto isLine = [](CellType pType) { return pType == CellType::Row || pType == CellType::Col; };
-    const auto isWide = [&](CellType pType) { return isLine(pType) || pType == CellType::Bomb; };
-    if (isWide(fromType) && isWide(toType) && (isLine(fromType) || isLine(toType))) {
+    const SkillName skill = PropPair::Find(fromType, toType)->Skill;
+    if (skill == SkillName::Line2 || skill == SkillName::BombRow || skill == SkillName::BombCol) {
         mEnv.ViewApi->PropSwapToProp(pBegin, pEnd, direction);
     } else {
         mEnv.ViewApi->Tell(from, {.Cmd = ViewCmdType::CellSwap,
@@ -142,9 +141,9 @@ void SwapApi::CombineProps(Entity& pBegin, Entity& pEnd) {
                                   .IsSwapBegin = true});
     }
     PropCombineProp combination{false, fromType, from.Get<IsSuperProp>().Value, toType, to.Get<IsSuperProp>().Value};
-    pBegin.Replace<PropCombineProp>(PropCombineProp(combination));
+    pBegin.Replace<PropCombineProp>(combination);
     combination.IsEffectPoint = true;
-    pEnd.Replace<PropCombineProp>(PropCombineProp(combination));
+    pEnd.Replace<PropCombineProp>(combination);
     to.Replace<SwapDir>({direction});
     from.Replace<SwapDir>({DirectionOf(pEnd, pBegin)});
     if (mEnv.LogicApi->CheckHasFootcloth(pBegin) || mEnv.LogicApi->CheckHasFootcloth(pEnd)) {
@@ -155,14 +154,7 @@ void SwapApi::CombineProps(Entity& pBegin, Entity& pEnd) {
     OnSwapSucceeded(pBegin, pEnd);
     mEnv.LogicApi->AddOpEffectTag(to, mEnv.LogicApi->GetUseStep(), 0, EliType::Prop, -1);
 
-    // The events stand in the order lines, flies, bombs, rainbows.
-    using enum EliminateEvent::Id;
-    constexpr int Events[4][4] = {{Eli_SwapLine2, Eli_SwapLineFly, Eli_SwapLineBomb, Eli_SwapLineRainbow},
-                                  {Eli_SwapLineFly, Eli_SwapFly2, Eli_SwapFlyBomb, Eli_SwapFlyRainbow},
-                                  {Eli_SwapLineBomb, Eli_SwapFlyBomb, Eli_SwapBomb2, Eli_SwapBombRainbow},
-                                  {Eli_SwapLineRainbow, Eli_SwapFlyRainbow, Eli_SwapBombRainbow, Eli_SwapRainbow2}};
-    const auto at = [&](CellType pType) { return isLine(pType) ? 0 : static_cast<int>(pType) - 3; };
-    mEnv.EventApi->Publish(Events[at(fromType)][at(toType)]);
+    mEnv.EventApi->Publish(PropPair::Find(fromType, toType)->OnSwapped);
 }
 
 bool SwapApi::TrySwapToEnd(Entity& pBegin, Entity& pEnd) {

@@ -123,7 +123,7 @@ void BoardView::ChargeLockArea(const std::vector<MatchResult>& pGroups) {
     const EliChargeCfg& cfg = mEnv.Settings->Charge;
     const float half = mEnv.RuntimeEliLogicCfg->EliSize.RawFloat() / 2;
     float time = static_cast<float>(cfg.ChargePrepareTime + cfg.TurretLaunchTime + cfg.ChargeItemFlyTime) / 1000 +
-                 mEnv.RuntimeEliLogicCfg->View.GeneratingPropTime;
+                 mEnv.Settings->View.GeneratingPropTime;
     for (const MatchResult& group : pGroups) {
         for (const GridPosition point : group.MatchedPoints) {
             for (const GridPosition side : GridPosition::FourNeighbours) {

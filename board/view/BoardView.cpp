@@ -167,7 +167,7 @@ void BoardView::StartGenerating(Entity& pCell) {
     }
     const bool isCell = pCell.Has<Cell>();
     const bool isProp = isCell && LogicApi::CheckIsProp(pCell.Get<Cell>().CellType);
-    ViewCmd cmd{.Cmd = ViewCmdType::CellGenerating, .Duration = mEnv.RuntimeEliLogicCfg->View.GeneratingPropTime};
+    ViewCmd cmd{.Cmd = ViewCmdType::CellGenerating, .Duration = mEnv.Settings->View.GeneratingPropTime};
     switch (generating->GeneratingType) {
         case CellGeneratingType::GenerateCreateBoard:
         case CellGeneratingType::GenerateAnywhere:
@@ -428,7 +428,7 @@ void BoardView::InitGoalPos() {
 void BoardView::CollectToGoal(int pCellId, const HVector3& pBegin, int pDelayIndex, int pAddOrderInLayer,
                               Entity& pCell) {
     const CellType kind = KindOf(pCellId);
-    const CollectGoalConfig& cfg = mEnv.RuntimeEliLogicCfg->View.GetCollectGoalCfg(kind);
+    const CollectGoalConfig& cfg = mEnv.Settings->View.GetCollectGoalCfg(kind);
     const glm::vec3 begin = pBegin.ConvertViewVector3();
     const glm::vec3 end = GetGoalPos(pCellId);
     const float time = glm::distance(begin, end) / static_cast<float>(cfg.CollectGoalVelocity) * 1000;
@@ -487,7 +487,7 @@ void BoardView::CloseWindow(const char* pName) {
 
 void BoardView::PlayBoardEnterAnim(int pDelayMilliseconds) {
     if (mEnv.IsEnterFromOutside) {
-        const int time = pDelayMilliseconds + mEnv.RuntimeEliLogicCfg->Logic.BoardEnterTime;
+        const int time = pDelayMilliseconds + mEnv.Settings->Logic.BoardEnterTime;
         mPool.After(static_cast<float>(time) / 1000,
                     [this] { mEnv.Game.PublishGlobal(GlobalEvent::Global_LevelCameraAnimCompleted); });
     }

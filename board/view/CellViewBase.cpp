@@ -439,7 +439,7 @@ void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
     }
     const auto goal = KindOf(mScheme->GoalId);
     const GoalFlight& look = Cfg().GetCollectGoal(goal);
-    const int delay = Env().RuntimeEliLogicCfg->View.GetCollectGoalCfg(goal).CollectGoalDelayTime;
+    const int delay = Env().Settings->View.GetCollectGoalCfg(goal).CollectGoalDelayTime;
     FlyAway(look, pCmd.SelfPos, pCmd.TargetPos, pCmd.Duration,
             static_cast<float>(pCmd.IntArg) * look.IntervalTime + static_cast<float>(delay) / 1000,
             [this] { OnCollectGoalEnd(); });

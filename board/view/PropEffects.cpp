@@ -194,7 +194,7 @@ void RainbowLinkEffectView::OnEngineUpdate(float pDeltaTime) {
         return;
     }
     if (mIsFlying) {
-        mDistance += pDeltaTime * Env().RuntimeEliLogicCfg->View.RainbowLinkFlyVelocity;
+        mDistance += pDeltaTime * Env().Settings->View.RainbowLinkFlyVelocity;
         const float total = glm::distance(mBegin, mEnd);
         const bool hasArrived = mDistance >= total;
         SetPos(hasArrived ? mEnd : glm::mix(mBegin, mEnd, mDistance / total));
@@ -278,7 +278,7 @@ void RainbowEffectView::Begin(bool pIsSuper) {
         PlaySound(Sound::SuperrainbowLoop);
     }
     // It shines shortly before it begins to choose.
-    const EliLogicCfg& rules = Env().RuntimeEliLogicCfg->Logic;
+    const EliLogicCfg& rules = Env().Settings->Logic;
     const auto delay = pIsSuper ? rules.SuperRainbowDelayBeginLinkTime : rules.RainbowDelayBeginLinkTime;
     const int ticks = Env().Clock.Time2Frame(delay).RawInt();
     if (ticks >= 1) {
@@ -330,7 +330,7 @@ void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
 
 /// All of them, or 1: the usual ones, 2: those of the second half of a super rainbow. They take the usual time below 0.
 void RainbowEffectView::DespawnLinks(int pKind, bool pIsSmooth, float pSeconds) {
-    const EliLogicCfg& rules = Env().RuntimeEliLogicCfg->Logic;
+    const EliLogicCfg& rules = Env().Settings->Logic;
     const std::vector<RainbowLinkEffectView*> links = mLinks;
     for (RainbowLinkEffectView* link : links) {
         if (pKind != 0 && (pKind == 2) != link->IsBySuper()) {

@@ -2,6 +2,8 @@
 
 #include "framework/HRandom.h"
 
+#include <algorithm>
+
 namespace ZelFramework::Extension {
 
 /// Takes n - 1 draws for n elements and moves all of them, where HRandom::Shuffle takes n - 2 and leaves short lists as
@@ -13,6 +15,12 @@ void Shuffle(List& pList, Utility::HRandom& pRandom) {
         using std::swap;
         swap(pList[static_cast<size_t>(drawn)], pList[static_cast<size_t>(count - 1)]);
     }
+}
+
+/// Whether a list has a value.
+template <class List, class T>
+bool Contains(const List& pList, const T& pValue) {
+    return std::ranges::find(pList, pValue) != std::ranges::end(pList);
 }
 
 }  // namespace ZelFramework::Extension

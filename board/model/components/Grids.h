@@ -179,7 +179,7 @@ struct SlideIndex {
 // ---- Footcloth
 
 struct NeedGenerateFootcloth {
-    int GenerateType = 0;
+    FootclothSide GenerateType = FootclothSide::Nowhere;
     bool IsCollectGoal = false;
 };
 struct FootclothTempTag {

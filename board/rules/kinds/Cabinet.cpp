@@ -22,7 +22,7 @@ bool HitCabinet(Hit& pHit) {
         return false;
     }
     pHit.ChangeStage(whole, hp);
-    pHit.EachPart(whole, [&](Entity& pPart) {
+    LogicApi::EachPart(whole, [&](Entity& pPart) {
         pPart.Replace<EliminateReasonCfg>({hp == ClosedHp ? cfg.EliReasonSet_9 : cfg.EliReasonSet});
     });
     if (hp <= ShelfHp) {

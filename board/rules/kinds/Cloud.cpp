@@ -50,7 +50,7 @@ bool HitCloud(Hit& pHit) {
 }
 
 void PrepareClouds(EcsEnv& pEnv, const LevelData& pLevel) {
-    const CloudConfig& cfg = pEnv.RuntimeEliLogicCfg->Cells.CloudCfg;
+    const CloudConfig& cfg = pEnv.Settings->Cells.CloudCfg;
     if (CountOf(pLevel, GoalOf(pEnv, CellType::Cloud, 1))) {
         pEnv.Context.Replace<CloudsCtrl>({.BeginVelocity = cfg.BeginVelocity,
                                           .Acceleration = cfg.Acceleration,
@@ -71,7 +71,7 @@ void SetUpCloud(EcsEnv& pEnv, Entity& pCell) {
             other = other + cloud.CenterPos - place;
         }
         cloud.CenterPos = place;
-        pCell.Replace<EliminateReasonCfg>({pEnv.RuntimeEliLogicCfg->Cells.CloudCfg.CenterEliReasonSet});
+        pCell.Replace<EliminateReasonCfg>({pEnv.Settings->Cells.CloudCfg.CenterEliReasonSet});
         pCell.Replace<Score>({0});
         pCell.Set<IsSelectedByFly>(false);
     }
@@ -239,7 +239,7 @@ void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouche
     Entity& grid = *pEnv.LogicApi->GetGrid(place);
     grid.Replace<Top>({pCloud});
     pCloud.Replace<GridPos>({place});
-    pCloud.Replace<Position>(Position(grid.Get<Position>()));
+    pCloud.Replace<Position>(grid.Get<Position>());
 
     const int growTime = pEnv.Settings->Cells.CloudCfg.CloudGrowTime;
     pCloud.Replace<DelayGenerateCloudData>({.TargetFrame = pEnv.Clock.Ticks(growTime)});
@@ -298,6 +298,7 @@ constinit const KindRules kCloudRules = {.Hit = HitCloud,
                                          .Prepare = PrepareClouds,
                                          .SetUp = SetUpCloud,
                                          .Appraise = AppraiseCloud,
-                                         .OnRest = CloseRanks};
+                                         .OnRest = CloseRanks,
+                                         .IsActing = HasAny<CloudMovingData, DelayGenerateCloudData>};
 
 }  // namespace Tolvar::Eliminate

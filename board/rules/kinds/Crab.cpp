@@ -273,7 +273,7 @@ void MoveAll(EcsEnv& pEnv, CrabCtrl& pCtrl) {
     }
     for (Crab& crab : crabs) {
         for (const GridPosition step : GridPosition::FourNeighbours) {
-            if (std::ranges::find(free, crab.Pos + step) != free.end()) {
+            if (Contains(free, crab.Pos + step)) {
                 crab.Paths.push_back(crab.Pos + step);
             }
         }
@@ -347,6 +347,7 @@ constinit const KindRules kCrabRules = {.Hit = HitCrab,
                                         .Counts = CountsCrab,
                                         .Appraise = AppraiseCrab,
                                         .AreaScore = AreaScoreOfCrab,
-                                        .CountLayers = CountLayersOfCrabs};
+                                        .CountLayers = CountLayersOfCrabs,
+                                        .IsActing = HasAny<DelayEliminateCrab>};
 
 }  // namespace Tolvar::Eliminate

@@ -4,28 +4,16 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-bool HitPlain(Hit& pHit, const BigCellRules& pRules) {
+template <BigCellRules CellConfigs::*Settings>
+bool HitPlain(Hit& pHit) {
+    const BigCellRules& rules = pHit.Cfg.Cells.*Settings;
     Entity& whole = pHit.Whole();
-    if (!pHit.HitWhole(whole, pRules)) {
+    if (!pHit.HitWhole(whole, rules)) {
         return false;
     }
     pHit.Logic.OnCellDestroy(whole, true);
-    return pHit.Remove(whole, pHit.Ticks(pRules.DestroyCellTime));
+    return pHit.Remove(whole, pHit.Ticks(rules.DestroyCellTime));
 }
-bool HitDolphin(Hit& pHit) {
-    return HitPlain(pHit, pHit.Cfg.Cells.DolphinCfg);
-}
-bool HitSharkCage(Hit& pHit) {
-    return HitPlain(pHit, pHit.Cfg.Cells.SharkCageCfg);
-}
-
-BigForm FormOfDolphin(const CellConfigs& pCells, const Entity&) {
-    return {&pCells.DolphinCfg};
-}
-BigForm FormOfSharkCage(const CellConfigs& pCells, const Entity&) {
-    return {&pCells.SharkCageCfg};
-}
-
 /// Big cells that fall carry their real size.
 void TieFalling(EcsEnv&, Entity& pWhole) {
     const BigCellShape shape = ShapeOf(pWhole.Get<BigCell>().CellType, pWhole.Get<BigCellSize>());
@@ -34,15 +22,15 @@ void TieFalling(EcsEnv&, Entity& pWhole) {
 
 }  // namespace
 
-constinit const KindRules kDolphinRules = {.Hit = HitDolphin,
+constinit const KindRules kDolphinRules = {.Hit = HitPlain<&CellConfigs::DolphinCfg>,
                                            .KnowsConversion = false,
-                                           .Form = FormOfDolphin,
+                                           .Form = FormFrom<&CellConfigs::DolphinCfg>,
                                            .Tie = TieFalling,
                                            .LayerScore = &GoalLayerCalculateConfig::DolphinLayerScore,
                                            .CountsInView = true};
-constinit const KindRules kSharkCageRules = {.Hit = HitSharkCage,
+constinit const KindRules kSharkCageRules = {.Hit = HitPlain<&CellConfigs::SharkCageCfg>,
                                              .KnowsConversion = false,
-                                             .Form = FormOfSharkCage,
+                                             .Form = FormFrom<&CellConfigs::SharkCageCfg>,
                                              .Tie = TieFalling,
                                              .LayerScore = &GoalLayerCalculateConfig::SharkCageScore};
 

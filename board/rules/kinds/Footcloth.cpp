@@ -12,13 +12,12 @@ void SetUpFootcloth(EcsEnv&, Entity& pCell) {
 
 /// The last one was laid: the rest of the board is covered, too.
 void CoverAll(EcsEnv& pEnv, int pGoalId) {
-    constexpr int InPlace = 3;
     if (pGoalId != LogicApi::FootclothGoal) {
         return;
     }
     pEnv.LogicApi->EachShowingGrid([&](Entity& pGrid) {
         if (!pGrid.CellIn<Bottom>()) {
-            pEnv.LogicApi->CreateFootcloth(pGrid, InPlace, false);
+            pEnv.LogicApi->CreateFootcloth(pGrid, FootclothSide::InPlace, false);
         }
     });
 }
@@ -52,7 +51,7 @@ void FootclothSystem(EcsEnv& pEnv) {
             continue;  // it would bury another floor
         }
         Entity& cloth = pEnv.LogicApi->CreateCell(CellType::Footcloth, ColorType::None, 0, grid.Get<GridPos>().Value,
-                                                  request.GenerateType);
+                                                  static_cast<int>(request.GenerateType));
         grid.Replace<Bottom>({cloth});
         if (request.IsCollectGoal) {
             cloth.Add<DelayCollectFootcloth>({.DelayFrame = 1});
@@ -70,6 +69,7 @@ constinit const KindRules kFootclothRules = {.SetUp = SetUpFootcloth,
                                              .GoalScore = &GoalLayerCalculateConfig::FootclothScore,
                                              .OnPartInView = CountInView,
                                              .OnGoalDone = CoverAll,
+                                             .IsActing = HasAny<NeedGenerateFootcloth, DelayCollectFootcloth>,
                                              .IsInTheWay = false};
 
 }  // namespace Tolvar::Eliminate

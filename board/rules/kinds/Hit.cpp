@@ -173,7 +173,7 @@ int Hit::Damage(Entity& pWhole) const {
     int& hp = pWhole.Get<Hp>().Value;
     Record(hp);
     std::vector<GridPosition> places;
-    EachPart(pWhole, [&](const Entity& pPart) { places.push_back(pPart.Get<GridPos>().Value); });
+    LogicApi::EachPart(pWhole, [&](const Entity& pPart) { places.push_back(pPart.Get<GridPos>().Value); });
     Env.EliminateApi->TryAddExtraPropInfo(Data, places);
     return --hp;
 }
@@ -181,7 +181,7 @@ int Hit::Damage(Entity& pWhole) const {
 void Hit::ChangeStage(Entity& pWhole, int pHp) const {
     Logic.UpdateBigCell(pWhole, Type(), ColorType::None, pHp, pWhole.Get<GridPos>().Value);
     const CellCfg row = pWhole.Get<CellCfg>();
-    EachPart(pWhole, [&](Entity& pPart) {
+    LogicApi::EachPart(pWhole, [&](Entity& pPart) {
         pPart.Replace<Score>({row.Cfg->GoalScore});
         pPart.Replace<CellCfg>(row);
     });
@@ -193,23 +193,14 @@ void Hit::ShowStage(Entity& pWhole, int pHp) const {
 }
 
 void Hit::LockParts(Entity& pWhole, int pTime) const {
-    EachPart(pWhole, [&](Entity& pPart) {
+    LogicApi::EachPart(pWhole, [&](Entity& pPart) {
         pPart.Replace<LockCellEliminate>(
             {.TargetFrame = Ticks(pTime), .LockReason = CellLockReason::CabinetDoorDestroy});
     });
 }
 
-void Hit::RemovePart(Entity& pPart, int pDestroyTicks, int pBusyTicks) const {
-    Logic.OnCellHpZero(pPart);
-    pPart.Replace<DestroyCell>({.TargetFrame = pDestroyTicks});
-    Entity& grid = *Logic.GetGrid(pPart.Get<GridPos>().Value);
-    grid.Replace<Mid>();
-    LogicApi::SetGridState(grid, GridState::Eliminating);
-    grid.Replace<EliminatingCell>({.TargetFrame = pBusyTicks});
-}
-
 bool Hit::Remove(Entity& pWhole, int pDestroyTicks, bool pIsGoal, float pSeconds) const {
-    EachPart(pWhole, [&](Entity& pPart) { RemovePart(pPart, pDestroyTicks, EliminateFrame); });
+    LogicApi::EachPart(pWhole, [&](Entity& pPart) { Logic.RemovePart(pPart, pDestroyTicks, EliminateFrame); });
     pWhole.Replace<DestroyCell>({.TargetFrame = pDestroyTicks});
     if (pIsGoal) {
         Logic.TryCollectGoal(Cell);

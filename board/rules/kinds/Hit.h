@@ -3,6 +3,7 @@
 #include "board/rules/EliminateApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/kinds/KindRules.h"
+#include "framework/collections/CollectionsExtension.h"
 
 namespace Tolvar::Eliminate {
 
@@ -15,7 +16,7 @@ struct Hit {
     int EliminateFrame = 0;     ///< for how long the grid is busy
 
     LogicApi& Logic = *Env.LogicApi;
-    const class RuntimeEliLogicCfg& Cfg = *Env.RuntimeEliLogicCfg;
+    const BoardSettings& Cfg = *Env.Settings;
 
     CellType Type() const { return Cell.Get<Eliminate::Cell>().CellType; }
     GridPosition Place() const { return Cell.Get<GridPos>().Value; }
@@ -85,9 +86,7 @@ struct Hit {
 
     // ---- Big cells: their parts are hit, and what they are part of is damaged
 
-    Entity& Whole() const { return *Env.Context.Find(Cell.Get<BigCellRef>().BigCell); }
-    template <class Visit>
-    void EachPart(Entity& pWhole, Visit&& pVisit) const;
+    Entity& Whole() const { return *LogicApi::WholeOf(Cell); }
     /// One wave counts once, however many parts it reaches.
     bool Accept(Entity& pWhole, const BigCellRules& pRules);
     /// Returns the hit points that are left.
@@ -96,8 +95,6 @@ struct Hit {
     void ChangeStage(Entity& pWhole, int pHp) const;
     void ShowStage(Entity& pWhole, int pHp) const;
     void LockParts(Entity& pWhole, int pTime) const;
-    /// Its grid is busy for so long.
-    void RemovePart(Entity& pPart, int pDestroyTicks, int pBusyTicks) const;
     /// Its picture vanishes within pSeconds. Always true.
     bool Remove(Entity& pWhole, int pDestroyTicks, bool pIsGoal = true, float pSeconds = 0) const;
     /// Hits what only loses hit points; pRules says for how long its grids are busy. True when none is left.
@@ -109,9 +106,7 @@ inline bool HitBox(Hit& pHit) {
     return pHit.Accept() && pHit.Damage() && pHit.Leave(pHit.DestroyTicks());
 }
 
-inline bool Contains(const std::vector<GridPosition>& pPlaces, GridPosition pPlace) {
-    return std::ranges::find(pPlaces, pPlace) != pPlaces.end();
-}
+using ZelFramework::Extension::Contains;
 
 template <class Layer>
 std::vector<Entity*> Hit::RestOf(const std::vector<GridPosition>& pChildren) const {
@@ -128,15 +123,6 @@ std::vector<Entity*> Hit::RestOf(const std::vector<GridPosition>& pChildren) con
         return std::abs(way.Row) + std::abs(way.Column);
     });
     return cells;
-}
-
-template <class Visit>
-void Hit::EachPart(Entity& pWhole, Visit&& pVisit) const {
-    for (const EntityRef ref : pWhole.Get<BigCell>().CellLst) {
-        if (Entity* part = Env.Context.Find(ref)) {
-            pVisit(*part);
-        }
-    }
 }
 
 }  // namespace Tolvar::Eliminate

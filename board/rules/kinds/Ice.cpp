@@ -8,11 +8,11 @@ namespace {
 /// The ice over a part of a mermaid is gone. True when it was the last part.
 bool UncoverMermaid(const Hit& pHit, Entity& pPart) {
     constexpr int PartTicks = 5;
-    Entity& whole = *pHit.Env.Context.Find(pPart.Get<BigCellRef>().BigCell);
+    Entity& whole = *LogicApi::WholeOf(pPart);
     std::vector<EntityRef>& parts = whole.Get<BigCell>().CellLst;
     pHit.Logic.OnCellHpZero(pPart);
     std::erase(parts, EntityRef(pPart));
-    pHit.Logic.GetGrid(pPart.Get<GridPos>().Value)->Replace<BottomCollection>();
+    pHit.Logic.GridOf(pPart)->Replace<BottomCollection>();
     pPart.Replace<DestroyCell>({.TargetFrame = PartTicks});
     if (!parts.empty()) {
         return false;
@@ -64,11 +64,9 @@ void SetUpIce(EcsEnv& pEnv, Entity& pCell) {
 
 /// The ice over a mermaid hides it, and counts as much.
 void AppraiseIce(EcsEnv& pEnv, Entity& pCell) {
-    const Entity* grid = pEnv.LogicApi->GetGrid(pCell.Get<GridPos>().Value);
+    const Entity* grid = pEnv.LogicApi->GridOf(pCell);
     const Entity* hidden = grid ? grid->CellIn<BottomCollection>() : nullptr;
-    const Entity* mermaid = pCell.Get<IceCellData>().BottomHasMermaid && hidden && hidden->Has<BigCellRef>()
-                                ? pEnv.Context.Find(hidden->Get<BigCellRef>().BigCell)
-                                : nullptr;
+    const Entity* mermaid = pCell.Get<IceCellData>().BottomHasMermaid && hidden ? LogicApi::WholeOf(*hidden) : nullptr;
     pEnv.LogicApi->UpdateCellScore(pCell, mermaid ? mermaid->Get<CellCfg>().Cfg->GoalScore : -1);
 }
 
@@ -78,8 +76,8 @@ BigForm FormOfMermaid(const CellConfigs& pCells, const Entity&) {
 
 void TieMermaid(EcsEnv& pEnv, Entity& pWhole) {
     bool hasCounted = false;
-    EachPartOf(pEnv, pWhole, [&](const Entity& pPart) {
-        Entity* ice = pEnv.LogicApi->GetGrid(pPart.Get<GridPos>().Value)->CellIn<Bottom>();
+    LogicApi::EachPart(pWhole, [&](const Entity& pPart) {
+        Entity* ice = pEnv.LogicApi->GridOf(pPart)->CellIn<Bottom>();
         if (!ice || ice->Get<Cell>().CellType != CellType::Ice) {
             return;
         }
@@ -104,9 +102,8 @@ void CountMermaids(EcsEnv& pEnv, ZelFramework::OrderedMap<int, int>& pGoals) {
         for (const Entity& whole : pEnv.Context.Each<BigCell>()) {
             bool isInView = false;
             if (whole.Get<BigCell>().CellType == CellType::Mermaid) {
-                EachPartOf(pEnv, whole, [&](const Entity& pPart) {
-                    isInView |= pEnv.LogicApi->GetGrid(pPart.Get<GridPos>().Value)->Is<IsShowing>();
-                });
+                LogicApi::EachPart(
+                    whole, [&](const Entity& pPart) { isInView |= pEnv.LogicApi->GridOf(pPart)->Is<IsShowing>(); });
             }
             count += isInView;
         }

@@ -32,16 +32,6 @@ bool HitJellyFish(Hit& pHit) {
     return pHit.Remove(whole, pHit.Ticks(rules.DestroyCellTime), false);
 }
 
-void PrepareJellyFish(EcsEnv& pEnv, const LevelData& pLevel) {
-    if (CountOf(pLevel, GoalOf(pEnv, CellType::JellyFish, 6))) {
-        pEnv.Context.Replace<JellyFishCtrl>();
-    }
-}
-
-BigForm FormOfJellyFish(const CellConfigs& pCells, const Entity&) {
-    return {&pCells.JellyFishCfg};
-}
-
 void TieJellyFish(EcsEnv&, Entity& pWhole) {
     const auto [colors, first] = pWhole.Get<BigCellSize>();
     JellyFishData data{.Color = static_cast<ColorType>(first)};
@@ -70,7 +60,7 @@ void JellyFishSystem(EcsEnv& pEnv) {
     }
     for (Entity& fish : pEnv.Context.Each<JellyFishData>()) {
         const Entity* part = pEnv.Context.Find(fish.Get<BigCell>().CellLst.front());
-        if (!part || pEnv.LogicApi->GetGrid(part->Get<GridPos>().Value)->CellIn<Top>()) {
+        if (!part || pEnv.LogicApi->GridOf(*part)->CellIn<Top>()) {
             continue;
         }
         auto& data = fish.Get<JellyFishData>();
@@ -85,8 +75,8 @@ void JellyFishSystem(EcsEnv& pEnv) {
 
 constinit const KindRules kJellyFishRules = {.Hit = HitJellyFish,
                                              .KnowsConversion = false,
-                                             .Prepare = PrepareJellyFish,
-                                             .Form = FormOfJellyFish,
+                                             .Prepare = PrepareForGoal<JellyFishCtrl, CellType::JellyFish, 6>,
+                                             .Form = FormFrom<&CellConfigs::JellyFishCfg>,
                                              .Tie = TieJellyFish,
                                              .LayerScore = &GoalLayerCalculateConfig::JellyFishLayerScore,
                                              .OnTurnEnd = StartChanging};

@@ -9,6 +9,7 @@ namespace Tolvar::Eliminate {
 
 class EcsEnv;
 class Entity;
+class LogicContext;
 struct GoalLeft;
 struct Hit;
 struct LevelData;
@@ -103,6 +104,9 @@ struct KindRules {
     /// The same, once for each move used.
     void (*OnTurnEnd)(EcsEnv& pEnv) = nullptr;
     void (*OnGoalDone)(EcsEnv& pEnv, int pGoalId) = nullptr;
+
+    /// It still moves or changes by itself, so the board is not at rest.
+    bool (*IsActing)(const LogicContext& pContext) = nullptr;
 
     // ---- It comes while the level is played
 

@@ -33,10 +33,6 @@ bool HitLightBox(Hit& pHit) {
     return true;
 }
 
-BigForm FormOfLightBox(const CellConfigs& pCells, const Entity&) {
-    return {&pCells.LightBoxCfg};
-}
-
 void TieLightBox(EcsEnv&, Entity& pWhole) {
     const auto& all = LightBoxData::LIGHT_COLORS;
     pWhole.Replace<LightBoxData>({{all.begin(), all.end()}});
@@ -46,7 +42,7 @@ void TieLightBox(EcsEnv&, Entity& pWhole) {
 
 constinit const KindRules kLightBoxRules = {.Hit = HitLightBox,
                                             .KnowsConversion = false,
-                                            .Form = FormOfLightBox,
+                                            .Form = FormFrom<&CellConfigs::LightBoxCfg>,
                                             .Tie = TieLightBox,
                                             .LayerScore = &GoalLayerCalculateConfig::LightBoxScore,
                                             .CountsInView = true};

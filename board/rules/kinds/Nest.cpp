@@ -32,10 +32,6 @@ void SetUpNest(EcsEnv&, Entity& pWhole, const TopBigCellParam*) {
     direction = direction >= 1 && direction <= 4 ? direction : 1;
 }
 
-BigForm FormOfNest(const CellConfigs& pCells, const Entity&) {
-    return {&pCells.NestCfg};
-}
-
 int CountLayersOfNests(EcsEnv& pEnv) {
     return SumBigCells(pEnv, CellType::Nest).Hp * LayerScores(pEnv).NestLayerScore;
 }
@@ -50,7 +46,7 @@ constinit const KindRules kNestRules = {.Hit = HitNest,
                                         .KnowsConversion = false,
                                         .CanLeave = false,
                                         .SetUpWhole = SetUpNest,
-                                        .Form = FormOfNest,
+                                        .Form = FormFrom<&CellConfigs::NestCfg>,
                                         .IsSharedByParts = true,
                                         .CountOtherLayers = CountLayersOfNests,
                                         .Throws = ThrownByNest};

@@ -10,7 +10,11 @@ namespace {
 constexpr int GrassHp = 2;
 
 bool HitPurpleGrass(Hit& pHit) {
-    return pHit.HitFloor() && (pHit.Logic.GetPurpleGrassCtrl().Children.Remove(pHit.Place()), true);
+    if (!pHit.HitFloor()) {
+        return false;
+    }
+    pHit.Logic.GetPurpleGrassCtrl().Children.Remove(pHit.Place());
+    return true;
 }
 
 /// Grass that is there already grows.
@@ -81,10 +85,6 @@ bool HitParterre(Hit& pHit) {
     return pHit.Remove(whole, pHit.Ticks(rules.DestroyCellTime));
 }
 
-BigForm FormOfParterre(const CellConfigs& pCells, const Entity&) {
-    return {&pCells.ParterreCfg};
-}
-
 void TieParterre(EcsEnv& pEnv, Entity&) {
     pEnv.LogicApi->TryAdd2PurpleGrassCtrl();
 }
@@ -113,7 +113,7 @@ int CountLayersOfGrass(EcsEnv& pEnv, const GoalLeft& pGoal) {
 
 constinit const KindRules kParterreRules = {.Hit = HitParterre,
                                             .KnowsConversion = false,
-                                            .Form = FormOfParterre,
+                                            .Form = FormFrom<&CellConfigs::ParterreCfg>,
                                             .Tie = TieParterre,
                                             .CountLayers = CountLayersOfParterres,
                                             .CountsInView = true};

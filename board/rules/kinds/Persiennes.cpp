@@ -19,10 +19,10 @@ bool HitPersiennes(Hit& pHit) {
         return false;
     }
     pHit.EliminateFrame = pHit.Ticks(cfg.LockTimeAfterOpen);
-    pHit.EachPart(whole, [&](Entity& pPart) {
+    LogicApi::EachPart(whole, [&](Entity& pPart) {
         pHit.Logic.OnCellHpZero(pPart);
         pPart.Replace<DestroyCell>();
-        Entity& grid = *pHit.Logic.GetGrid(pPart.Get<GridPos>().Value);
+        Entity& grid = *pHit.Logic.GridOf(pPart);
         grid.Replace<Top>();
         pHit.Logic.LockGrid(grid, GridLockReason::PersiennesOpen, pHit.EliminateFrame);
     });
@@ -61,7 +61,7 @@ BigForm FormOfPersiennes(const CellConfigs& pCells, const Entity&) {
 }
 
 void TiePersiennes(EcsEnv& pEnv, Entity& pWhole) {
-    EachPartOf(pEnv, pWhole, [&](Entity& pPart) { pEnv.LogicApi->UpdateCellScore(pPart, 0); });
+    LogicApi::EachPart(pWhole, [&](Entity& pPart) { pEnv.LogicApi->UpdateCellScore(pPart, 0); });
 }
 
 int CountLayersToCollect(EcsEnv& pEnv) {

@@ -5,6 +5,7 @@
 #include "board/model/components/Props.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/PropApi.h"
+#include "board/rules/PropPair.h"
 #include "framework/logging/HLog.h"
 
 using ZelFramework::EliminateEvent;
@@ -38,71 +39,16 @@ void SpreadFootclothOfSwap(const Hit& pHit) {
     }
 }
 
-/// What hits the piece comes from a footcloth. A special piece then carries it on.
-void SpreadFootcloth(const Hit& pHit, int pTypeOfTag = 0) {
-    Entity* source = pHit.Env.Context.Find(pHit.Data.SrcEntity);
-    if (!source || !pHit.Logic.CheckIsFootclothLevel()) {
-        return;
-    }
+/// What hits a special piece may come from a footcloth, which the piece then carries on.
+void CarryFootclothOn(const Hit& pHit) {
+    const FootclothSide side = pHit.Type() == CellType::Rainbow ? FootclothSide::InPlace : FootclothSide::Nowhere;
     Entity& grid = pHit.Grid();
-    int type = 0;
-    if (LogicApi::CheckCellHasFootclothTempTag(source)) {
-        type = pTypeOfTag ? pTypeOfTag
-                          : LogicApi::CalculateFootclothGenerateType(pHit.Data.Reason, source->Get<GridPos>().Value,
-                                                                     pHit.Place());
-    } else {
-        type = pHit.Logic.TryGetFootclothGenerateType(pHit.Data.Reason, *source, pHit.Place());
-    }
-    if (type != 0) {
-        pHit.Logic.CreateFootcloth(grid, type, true);
-    }
-    if (LogicApi::CheckIsProp(pHit.Type()) && pHit.Logic.CheckHasFootcloth(grid)) {
+    if (pHit.Logic.SpreadFootcloth(pHit.Data, grid, side) && pHit.Logic.CheckHasFootcloth(grid)) {
         pHit.Cell.Replace<FootclothTempTag>({LogicApi::Forever});
     }
 }
 
 // ---- Two special pieces in one
-
-/// What comes of two special pieces, whichever is dragged onto the other.
-struct Combination {
-    CellType First;
-    CellType Second;
-    SkillName Skill;
-    EliDataItemType Item;
-    EVibrationType Vibration = EVibrationType::VibrateMediumShort;
-};
-
-constexpr Combination kCombinations[] = {
-    {CellType::Row, CellType::Row, SkillName::Line2, EliDataItemType::TriggerProp2_Line2,
-     EVibrationType::VibrateCombineShort},
-    {CellType::Row, CellType::Col, SkillName::Line2, EliDataItemType::TriggerProp2_Line2,
-     EVibrationType::VibrateCombineShort},
-    {CellType::Col, CellType::Col, SkillName::Line2, EliDataItemType::TriggerProp2_Line2,
-     EVibrationType::VibrateCombineShort},
-    {CellType::Row, CellType::Fly, SkillName::FlyRow, EliDataItemType::TriggerProp2_FlyRow},
-    {CellType::Col, CellType::Fly, SkillName::FlyCol, EliDataItemType::TriggerProp2_FlyCol},
-    {CellType::Fly, CellType::Fly, SkillName::Fly2, EliDataItemType::TriggerProp2_Fly2},
-    {CellType::Fly, CellType::Bomb, SkillName::FlyBomb, EliDataItemType::TriggerProp2_BombFly},
-    {CellType::Row, CellType::Bomb, SkillName::BombRow, EliDataItemType::TriggerProp2_BombRow,
-     EVibrationType::VibrateCombine},
-    {CellType::Col, CellType::Bomb, SkillName::BombRow, EliDataItemType::TriggerProp2_BombCol,
-     EVibrationType::VibrateCombine},
-    {CellType::Bomb, CellType::Bomb, SkillName::Bomb2, EliDataItemType::TriggerProp2_Bomb2,
-     EVibrationType::VibrateCombine},
-    {CellType::Row, CellType::Rainbow, SkillName::RainbowLine, EliDataItemType::TriggerProp2_RainbowLine},
-    {CellType::Col, CellType::Rainbow, SkillName::RainbowLine, EliDataItemType::TriggerProp2_RainbowLine},
-    {CellType::Fly, CellType::Rainbow, SkillName::RainbowFly, EliDataItemType::TriggerProp2_RainbowFly},
-    {CellType::Bomb, CellType::Rainbow, SkillName::RainbowBomb, EliDataItemType::TriggerProp2_RainbowBomb},
-    {CellType::Rainbow, CellType::Rainbow, SkillName::Rainbow2, EliDataItemType::TriggerProp2_Rainbow2,
-     EVibrationType::VibrateDiscoCombine},
-};
-
-const Combination* FindCombination(CellType a, CellType b) {
-    const auto found = std::ranges::find_if(kCombinations, [&](const Combination& pPair) {
-        return (pPair.First == a && pPair.Second == b) || (pPair.First == b && pPair.Second == a);
-    });
-    return found == std::end(kCombinations) ? nullptr : found;
-}
 
 /// Lines and bombs hold their grid until their blast is over.
 void LockForCombination(const Hit& pHit, SkillName pSkill) {
@@ -114,7 +60,7 @@ void LockForCombination(const Hit& pHit, SkillName pSkill) {
         lock(GridLockReason::RowTrigger, cfg.Line2PointLockTime);
     } else if (pSkill == SkillName::Bomb2) {
         lock(GridLockReason::BombTrigger, cfg.Bomb2PointLockTime);
-    } else if (pSkill == SkillName::BombRow) {
+    } else if (pSkill == SkillName::BombRow || pSkill == SkillName::BombCol) {
         lock(pHit.Type() == CellType::Row   ? GridLockReason::RowTrigger
              : pHit.Type() == CellType::Col ? GridLockReason::ColTrigger
                                             : GridLockReason::BombTrigger,
@@ -122,13 +68,14 @@ void LockForCombination(const Hit& pHit, SkillName pSkill) {
     }
 }
 
-void StartCombination(const Hit& pHit, const Combination& pPair, CellType pPartner) {
+void StartCombination(const Hit& pHit, const PropPair& pPair, CellType pPartner) {
     const CellType type = pHit.Type();
     const int direction = SwapDirOf(pHit.Cell);
     PropApi& props = *pHit.Env.PropApi;
     ViewApi& view = *pHit.Env.ViewApi;
     switch (pPair.Skill) {
-        case SkillName::BombRow:  // it goes across the swap
+        case SkillName::BombRow:
+        case SkillName::BombCol:  // they go across the swap
             if (direction < 1 || direction > 4) {
                 HLog::Error("SkillName BombRow error! 无滑动方向数据");
             } else if (direction % 2 == 1) {
@@ -166,7 +113,7 @@ int Combine(const Hit& pHit) {
     }
     const PropCombineProp& swap = pHit.Cell.Get<PropCombineProp>();
     const CellType partner = swap.IsEffectPoint ? swap.FromProp : swap.ToProp;
-    if (const Combination* pair = FindCombination(pHit.Type(), partner)) {
+    if (const PropPair* pair = PropPair::Find(pHit.Type(), partner)) {
         LockForCombination(pHit, pair->Skill);
         if (swap.IsEffectPoint) {
             StartCombination(pHit, *pair, partner);
@@ -255,7 +202,7 @@ bool HitSpecialPiece(Hit& pHit) {
             goesOff = !pHit.IsConvertToOtherCell;
         }
         if (isByRainbow && type != CellType::Rainbow && LogicApi::CheckCellHasFootclothTempTag(source)) {
-            pHit.Logic.CreateFootcloth(pHit.Grid(), LogicApi::CalculateFootclothGenerateType(0), true);
+            pHit.Logic.CreateFootcloth(pHit.Grid(), FootclothSide::InPlace, true);
         }
     }
     if (goesOff) {
@@ -270,7 +217,7 @@ bool HitSpecialPiece(Hit& pHit) {
     }
 
     pHit.ShowDestroyed();
-    SpreadFootcloth(pHit, type == CellType::Rainbow ? 3 : 0);
+    CarryFootclothOn(pHit);
     if (goesOff) {
         Trigger(pHit, direction);
     }
@@ -332,7 +279,7 @@ bool HitNormal(Hit& pHit) {
         }
         pHit.Env.Game.TryCollect(pHit.Cell.Get<CellCfg>().Id, 1, pHit.Place(), -1);
     }
-    SpreadFootcloth(pHit);
+    pHit.Logic.SpreadFootcloth(pHit.Data, pHit.Grid());
     pHit.Destroy(destroyFrame);
     return true;
 }

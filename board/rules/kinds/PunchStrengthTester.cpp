@@ -31,7 +31,7 @@ void ChoosePrize(EcsEnv& pEnv, Entity& pTester) {
                                         : std::clamp(wanted, 1, last);
         data.PropType = cfg.CellTypeLst[static_cast<size_t>(data.SequenceSlot)];
     }
-    pTester.Replace<PunchStrengthTesterPropData>(PunchStrengthTesterPropData(data));
+    pTester.Replace<PunchStrengthTesterPropData>(data);
 }
 
 const EliminateReasonSet& ReasonsOf(const PunchStrengthTesterConfig& pCfg, int pHp) {
@@ -41,9 +41,9 @@ const EliminateReasonSet& ReasonsOf(const PunchStrengthTesterConfig& pCfg, int p
 void ChangeHp(EcsEnv& pEnv, Entity& pTester, int pHp, int pOldHp) {
     pEnv.LogicApi->UpdateBigCell(pTester, CellType::PunchStrengthTester, ColorType::None, pHp,
                                  pTester.Get<GridPos>().Value);
-    EachPartOf(pEnv, pTester, [&](Entity& pPart) {
+    LogicApi::EachPart(pTester, [&](Entity& pPart) {
         pPart.Replace<Score>({pTester.Get<CellCfg>().Cfg->GoalScore});
-        pPart.Replace<CellCfg>(CellCfg(pTester.Get<CellCfg>()));
+        pPart.Replace<CellCfg>(pTester.Get<CellCfg>());
         pPart.Replace<EliminateReasonCfg>({ReasonsOf(pEnv.Settings->Cells.PunchStrengthTesterCfg, pHp)});
         pPart.TryRemove<CollectorRef>();
         pPart.Set<ScoreUpdateByCollector>(false);
@@ -53,11 +53,6 @@ void ChangeHp(EcsEnv& pEnv, Entity& pTester, int pHp, int pOldHp) {
 
 // ---- Its grids
 
-bool IsLockedFor(const Entity& pGrid, GridLockReason pReason) {
-    const auto* lock = pGrid.TryGet<LockingGrid>();
-    return lock && lock->LockReason == pReason;
-}
-
 void Lock(EcsEnv& pEnv, const Entity& pTester) {
     for (const GridPosition place : pTester.Get<BigCell>().GPosLst) {
         pEnv.LogicApi->LockGrid(*pEnv.LogicApi->GetGrid(place), GridLockReason::PunchStrengthTesterFootprintLock,
@@ -66,9 +61,8 @@ void Lock(EcsEnv& pEnv, const Entity& pTester) {
 }
 void Unlock(EcsEnv& pEnv, const Entity& pTester) {
     for (const GridPosition place : pTester.Get<BigCell>().GPosLst) {
-        Entity* grid = pEnv.LogicApi->GetGrid(place);
-        if (grid && IsLockedFor(*grid, GridLockReason::PunchStrengthTesterFootprintLock)) {
-            grid->Remove<LockingGrid>();
+        if (Entity* grid = pEnv.LogicApi->GetGrid(place)) {
+            LogicApi::Unlock(*grid, GridLockReason::PunchStrengthTesterFootprintLock);
         }
     }
 }
@@ -113,7 +107,7 @@ void TieTester(EcsEnv& pEnv, Entity& pWhole) {
         pEnv.Context.Add<PunchStrengthTesterCtrl>();
     }
     auto& testers = pEnv.Context.Get<PunchStrengthTesterCtrl>().Children;
-    if (std::ranges::find(testers, EntityRef(pWhole)) == testers.end()) {
+    if (!Contains(testers, EntityRef(pWhole))) {
         testers.push_back(pWhole);
     }
     ChoosePrize(pEnv, pWhole);
@@ -222,19 +216,7 @@ void Break(EcsEnv& pEnv, Entity& pTester) {
     pEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
 
     const int ticks = pEnv.Clock.Ticks(pEnv.Settings->Cells.PunchStrengthTesterCfg.EliminatingTime);
-    const std::vector<EntityRef> parts = pTester.Get<BigCell>().CellLst;
-    for (const EntityRef ref : parts) {
-        Entity* part = pEnv.Context.Find(ref);
-        if (!part) {
-            continue;
-        }
-        pEnv.LogicApi->OnCellHpZero(*part);
-        part->Replace<DestroyCell>();
-        Entity& grid = *pEnv.LogicApi->GetGrid(part->Get<GridPos>().Value);
-        grid.Replace<Mid>();
-        LogicApi::SetGridState(grid, GridState::Eliminating);
-        grid.Replace<EliminatingCell>({.TargetFrame = ticks});
-    }
+    LogicApi::EachPart(pTester, [&](Entity& pPart) { pEnv.LogicApi->RemovePart(pPart, 0, ticks); });
     pEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
     ThrowPrizes(pEnv, start, shown.PropType, shown.RewardCount);
 }
@@ -253,9 +235,8 @@ void CallOffPrizes(EcsEnv& pEnv) {
         }
         conversion.Remove<DelayConvertToOtherCell>();
         conversion.Set<IsDestroy>(true);
-        Entity* grid = pEnv.LogicApi->GetGrid(place);
-        if (grid && IsLockedFor(*grid, GridLockReason::GenThrowing)) {
-            grid->Remove<LockingGrid>();
+        if (Entity* grid = pEnv.LogicApi->GetGrid(place)) {
+            LogicApi::Unlock(*grid, GridLockReason::GenThrowing);
         }
     }
     for (const EntityRef ref : TestersOf(pEnv.Context)) {

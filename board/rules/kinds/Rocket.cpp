@@ -63,7 +63,7 @@ bool FireRocket(const Hit& pHit, Entity& pWhole) {
     const bool isByColor = pHit.Data.Reason == EliminateReason::ColorRound;
     Entity* rocket = nullptr;
     int id = 0, number = 0;
-    pHit.EachPart(pWhole, [&](Entity& pPart) {
+    LogicApi::EachPart(pWhole, [&](Entity& pPart) {
         ++number;
         if (!rocket && pPart.Get<Hp>().Value != 0 && (!isByColor || pPart.Get<RocketData>().Color == pHit.Data.Color)) {
             rocket = &pPart;
@@ -136,9 +136,9 @@ BigForm FormOfRocket(const CellConfigs& pCells, const Entity& pWhole) {
 }
 
 /// A digit for the colour of each rocket, from the last one.
-void TieRocket(EcsEnv& pEnv, Entity& pWhole) {
+void TieRocket(EcsEnv&, Entity& pWhole) {
     int colors = pWhole.Get<BigCellSize>().Value1;
-    EachPartOf(pEnv, pWhole, [&](Entity& pPart) {
+    LogicApi::EachPart(pWhole, [&](Entity& pPart) {
         pPart.Replace<RocketData>({static_cast<ColorType>(colors % 10)});
         colors /= 10;
     });
@@ -159,6 +159,7 @@ constinit const KindRules kRocketRules = {.Hit = HitRocket,
                                           .Form = FormOfRocket,
                                           .Tie = TieRocket,
                                           .LayerScore = &GoalLayerCalculateConfig::RocketScore,
-                                          .CountsInView = true};
+                                          .CountsInView = true,
+                                          .IsActing = HasAny<RocketFlyData>};
 
 }  // namespace Tolvar::Eliminate

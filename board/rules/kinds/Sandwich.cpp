@@ -1,6 +1,7 @@
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/Hit.h"
 #include "board/rules/kinds/Layers.h"
+#include "board/rules/kinds/SetUp.h"
 #include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
@@ -27,10 +28,6 @@ bool HitSandwich(Hit& pHit) {
     return false;
 }
 
-const ThrowRules* ThrownBySandwich(const CellConfigs& pCells) {
-    return &pCells.SandwichCfg;
-}
-
 /// They weigh by their size.
 int CountLayersOfSandwiches(EcsEnv& pEnv, const GoalLeft& pGoal) {
     const GoalLayerCalculateConfig& scores = LayerScores(pEnv);
@@ -47,6 +44,6 @@ int CountLayersOfSandwiches(EcsEnv& pEnv, const GoalLeft& pGoal) {
 }  // namespace
 
 constinit const KindRules kSandwichRules = {
-    .Hit = HitSandwich, .CountLayers = CountLayersOfSandwiches, .Throws = ThrownBySandwich};
+    .Hit = HitSandwich, .CountLayers = CountLayersOfSandwiches, .Throws = ThrowsFrom<&CellConfigs::SandwichCfg>};
 
 }  // namespace Tolvar::Eliminate

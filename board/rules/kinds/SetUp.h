@@ -33,12 +33,25 @@ void EachOf(EcsEnv& pEnv, CellType pType, const Visit& pVisit) {
     }
 }
 
-/// Calls pVisit(part) for every part of a big cell.
-template <class Visit>
-void EachPartOf(EcsEnv& pEnv, const Entity& pWhole, const Visit& pVisit) {
-    for (const EntityRef part : pWhole.Get<BigCell>().CellLst) {
-        pVisit(*pEnv.Context.Find(part));
+/// For KindRules::Prepare: makes the kind's manager where it is a goal. The goal is that of a cell with so many hit
+/// points.
+template <class Ctrl, CellType Kind, int GoalHp>
+void PrepareForGoal(EcsEnv& pEnv, const LevelData& pLevel) {
+    if (CountOf(pLevel, GoalOf(pEnv, Kind, GoalHp))) {
+        pEnv.Context.Replace<Ctrl>();
     }
+}
+
+/// For KindRules::Form: a big cell whose parts are hit as its settings say.
+template <auto Settings>
+BigForm FormFrom(const CellConfigs& pCells, const Entity&) {
+    return {&(pCells.*Settings)};
+}
+
+/// For KindRules::Throws.
+template <auto Settings>
+const ThrowRules* ThrowsFrom(const CellConfigs& pCells) {
+    return &(pCells.*Settings);
 }
 
 /// Enters a new cell into its group, which is made for the first one. A kind without indices has one group.

@@ -30,8 +30,8 @@ bool HitSunflower(Hit& pHit) {
         completed = std::max(completed, now) + busy;
         Entity& part = *pHit.Env.Context.Find(parts.back());
         parts.pop_back();
-        pHit.RemovePart(part, destroyTicks, completed - now - pEarlier);
-        return pHit.Logic.GetGrid(part.Get<GridPos>().Value);
+        pHit.Logic.RemovePart(part, destroyTicks, completed - now - pEarlier);
+        return pHit.Logic.GridOf(part);
     };
     if (hp > 0) {
         const size_t left = static_cast<size_t>(hp) + 2;
@@ -60,15 +60,11 @@ void SetUpSunflower(EcsEnv&, Entity& pWhole, const TopBigCellParam*) {
     pWhole.Get<Hp>().Value = pWhole.Get<BigCellSize>().Value1 % 10;
 }
 
-BigForm FormOfSunflower(const CellConfigs& pCells, const Entity&) {
-    return {&pCells.SunflowerCfg};
-}
-
-void TieSunflower(EcsEnv& pEnv, Entity& pWhole) {
+void TieSunflower(EcsEnv&, Entity& pWhole) {
     const CellCfg row = pWhole.Get<CellCfg>();
-    EachPartOf(pEnv, pWhole, [&](Entity& pPart) {
+    LogicApi::EachPart(pWhole, [&](Entity& pPart) {
         pPart.Replace<Score>({row.Cfg->GoalScore});
-        pPart.Replace<CellCfg>(CellCfg(row));
+        pPart.Replace<CellCfg>(row);
     });
 }
 
@@ -77,7 +73,7 @@ void TieSunflower(EcsEnv& pEnv, Entity& pWhole) {
 constinit const KindRules kSunflowerRules = {.Hit = HitSunflower,
                                              .KnowsConversion = false,
                                              .SetUpWhole = SetUpSunflower,
-                                             .Form = FormOfSunflower,
+                                             .Form = FormFrom<&CellConfigs::SunflowerCfg>,
                                              .Tie = TieSunflower,
                                              .LayerScore = &GoalLayerCalculateConfig::SunflowerLayerScore,
                                              .CountsInView = true,

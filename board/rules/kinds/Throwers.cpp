@@ -6,16 +6,6 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-const ThrowRules* ThrownBySuitcase(const CellConfigs& pCells) {
-    return &pCells.SuitcaseCfg;
-}
-const ThrowRules* ThrownByMole(const CellConfigs& pCells) {
-    return &pCells.MoleCfg;
-}
-const ThrowRules* ThrownByPopcornMachine(const CellConfigs& pCells) {
-    return &pCells.PopcornMachineCfg;
-}
-
 template <class Manager, int Manager::*Left>
 int* LeftOf(EcsEnv& pEnv) {
     Manager* all = pEnv.Context.TryGet<Manager>();
@@ -60,18 +50,18 @@ int ThrownBy(const ThrowRules& pRules) {
 }
 
 void PrepareSuitcases(EcsEnv& pEnv, const LevelData& pLevel) {
-    if (const auto count = CountOf(pLevel, ThrownBy(pEnv.RuntimeEliLogicCfg->Cells.SuitcaseCfg))) {
+    if (const auto count = CountOf(pLevel, ThrownBy(pEnv.Settings->Cells.SuitcaseCfg))) {
         pEnv.Context.Replace<SuitcaseMgr>({*count, {}});
     }
 }
 void PreparePopcornMachines(EcsEnv& pEnv, const LevelData& pLevel) {
-    const ThrowRules& rules = pEnv.RuntimeEliLogicCfg->Cells.PopcornMachineCfg;
+    const ThrowRules& rules = pEnv.Settings->Cells.PopcornMachineCfg;
     if (const auto count = CountOf(pLevel, CellIdOf(rules.ThrowCellType, rules.ThrowCellColor, 1))) {
         pEnv.Context.Replace<PopcornMachineMgr>({*count});
     }
 }
 void PrepareMoles(EcsEnv& pEnv, const LevelData& pLevel) {
-    const int thrown = ThrownBy(pEnv.RuntimeEliLogicCfg->Cells.MoleCfg);
+    const int thrown = ThrownBy(pEnv.Settings->Cells.MoleCfg);
     if (const auto count = CountOf(pLevel, pEnv.Config->GetCell(thrown).GoalId)) {
         pEnv.Context.Replace<MoleMgr>({*count, {}});
     }
@@ -213,7 +203,7 @@ constinit const KindRules kSuitcaseRules = {.Hit = HitThrower,
                                             .Gather = GatherSuitcases,
                                             .Appraise = AppraiseThrower,
                                             .CountOtherLayers = CountLayersOfSuitcases,
-                                            .Throws = ThrownBySuitcase,
+                                            .Throws = ThrowsFrom<&CellConfigs::SuitcaseCfg>,
                                             .LeftToThrow = LeftOf<SuitcaseMgr, &SuitcaseMgr::RemainGoalCnt>,
                                             .Closes = true,
                                             .LeavesFootcloth = true};
@@ -224,7 +214,7 @@ constinit const KindRules kMoleRules = {.Hit = HitThrower,
                                         .SetUp = SetUpMole,
                                         .Gather = GatherMoles,
                                         .CountOtherLayers = CountLayersOfMoles,
-                                        .Throws = ThrownByMole,
+                                        .Throws = ThrowsFrom<&CellConfigs::MoleCfg>,
                                         .LeftToThrow = LeftOf<MoleMgr, &MoleMgr::RemainGoalCnt>,
                                         .Closes = true};
 constinit const KindRules kPopcornMachineRules = {
@@ -236,7 +226,7 @@ constinit const KindRules kPopcornMachineRules = {
     .Gather = GatherPopcornMachines,
     .Appraise = AppraiseThrower,
     .CountOtherLayers = CountLayersOfPopcornMachines,
-    .Throws = ThrownByPopcornMachine,
+    .Throws = ThrowsFrom<&CellConfigs::PopcornMachineCfg>,
     .LeftToThrow = LeftOf<PopcornMachineMgr, &PopcornMachineMgr::RemainGoalCount>,
     .Closes = true,
     .LeavesFootcloth = true};

@@ -41,12 +41,6 @@ bool HitTortoise(Hit& pHit) {
     return pHit.Leave(pHit.DestroyTicks());
 }
 
-void PrepareTortoises(EcsEnv& pEnv, const LevelData& pLevel) {
-    if (CountOf(pLevel, GoalOf(pEnv, CellType::Tortoise, 1))) {
-        pEnv.Context.Replace<TortoiseCtrl>();
-    }
-}
-
 void OpenAll(EcsEnv& pEnv) {
     if (auto* all = pEnv.Context.TryGet<TortoiseCtrl>()) {
         *all = {.OpenedInTurn = pEnv.LogicApi->GetBoard().TurnNum, .IsNeedOpenAll = true};
@@ -73,12 +67,6 @@ bool HitMagicDove(Hit& pHit) {
         pHit.Vibrate();
     }
     return false;
-}
-
-void PrepareMagicDoves(EcsEnv& pEnv, const LevelData& pLevel) {
-    if (CountOf(pLevel, GoalOf(pEnv, CellType::MagicDove, 1))) {
-        pEnv.Context.Replace<MagicDoveCtrl>();
-    }
 }
 
 void TurnMagicDoves(EcsEnv& pEnv) {
@@ -122,7 +110,7 @@ void MagicDoveSystem(EcsEnv& pEnv) {
 
 constinit const KindRules kTortoiseRules = {.Hit = HitTortoise,
                                             .KnowsConversion = false,
-                                            .Prepare = PrepareTortoises,
+                                            .Prepare = PrepareForGoal<TortoiseCtrl, CellType::Tortoise, 1>,
                                             .GoalScore = &GoalLayerCalculateConfig::TortoiseScore,
                                             .OnMoveUsed = OpenForLastMove,
                                             .OnMovesAdded = OpenAll,
@@ -130,7 +118,7 @@ constinit const KindRules kTortoiseRules = {.Hit = HitTortoise,
 constinit const KindRules kMagicDoveRules = {.Hit = HitMagicDove,
                                              .KnowsConversion = false,
                                              .CanLeave = false,
-                                             .Prepare = PrepareMagicDoves,
+                                             .Prepare = PrepareForGoal<MagicDoveCtrl, CellType::MagicDove, 1>,
                                              .IsEndless = true,
                                              .GoalScore = &GoalLayerCalculateConfig::MagicDoveScore,
                                              .OnTurnEnd = TurnMagicDoves,

@@ -13,12 +13,6 @@ bool HitWalker(Hit& pHit) {
     return false;
 }
 
-void PrepareBunnies(EcsEnv& pEnv, const LevelData& pLevel) {
-    if (CountOf(pLevel, GoalOf(pEnv, CellType::Bunny, 0))) {
-        pEnv.Context.Replace<BunnyCtrl>();
-    }
-}
-
 void SetUpBunny(EcsEnv& pEnv, Entity& pCell) {
     const int skin = ParamsOf(pCell).Cnt;
     pCell.Add<BunnyCellDataComp>({pCell, skin == 0 ? pEnv.EliminateRand.Rand.GetInt(1, 3) : skin});
@@ -80,7 +74,7 @@ void FindBunnies(EcsEnv& pEnv, BunnyCtrl& pAll) {
             } else if (!LogicApi::CheckGridIsMovable(*grid)) {
                 isGapBelow = false;
             } else if (!isGapBelow && LogicApi::MidType(*grid) == CellType::Bunny &&
-                       std::ranges::find(pAll.Hopping, GridPosition{row, column}) == pAll.Hopping.end()) {
+                       !Contains(pAll.Hopping, GridPosition{row, column})) {
                 pAll.Hopping.push_back({row, column});
             }
         }
@@ -99,9 +93,9 @@ bool TryHop(EcsEnv& pEnv, GridPosition pPlace) {
     if ((cover && cover->Is<IsLockGridMovable>()) || !LogicApi::CheckGridMidIsSwappable(*above)) {
         return true;
     }
-    if (LogicApi::CheckGridIsEmpty(*above) || above->Get<GState>().Value != GridState::Idle ||
-        above->Has<LockingGrid>() || above->Has<FallingCell>() || above->Has<BeRainbowSelected>() ||
-        above->Has<BeFlySelectedData>() || above->Has<EliminateAndGenerateCellData>() || above->Has<GeneratingCell>()) {
+    if (LogicApi::CheckGridIsEmpty(*above) || !LogicApi::IsResting(*above) || above->Has<FallingCell>() ||
+        above->Has<BeRainbowSelected>() || above->Has<BeFlySelectedData>() ||
+        above->Has<EliminateAndGenerateCellData>() || above->Has<GeneratingCell>()) {
         return false;
     }
     if (LogicApi::MidType(*above) != CellType::Bunny && pEnv.SwapApi->TrySwapToEnd(grid, *above)) {
@@ -131,7 +125,7 @@ constinit const KindRules kBirdRules = {.Hit = HitWalker,
 constinit const KindRules kBunnyRules = {.Hit = HitWalker,
                                          .KnowsConversion = false,
                                          .CanLeave = false,
-                                         .Prepare = PrepareBunnies,
+                                         .Prepare = PrepareForGoal<BunnyCtrl, CellType::Bunny, 0>,
                                          .SetUp = SetUpBunny,
                                          .CountLayers = CountSteps<&GoalLayerCalculateConfig::BunnyScore>,
                                          .OnTurnEnd = StartHopping,

@@ -26,7 +26,7 @@ protected:
     }
 
     void FlyOn(ViewCmd pFlight) {
-        const CollectGoalConfig& cfg = Env().RuntimeEliLogicCfg->View.GetCollectGoalCfg(KindOf(Kind().CellId));
+        const CollectGoalConfig& cfg = Env().Settings->View.GetCollectGoalCfg(KindOf(Kind().CellId));
         const auto [shortest, longest] = cfg.CollectTimeRange;
         pFlight.SelfPos = GetPos();
         const float seconds =

@@ -59,7 +59,7 @@ TEST(EcsEnv, FallingStepsLieOnTheTicks) {
     const auto connect = [](EcsEnv& pEnv) {
         text.clear();
         pEnv.LogicSystems = systems;
-        pEnv.FallingMove = [](HMath::HInt) { text += 'f'; };
+        pEnv.FallingMove = [](EcsEnv&) { text += 'f'; };
     };
     const struct {
         int Ticks, Falling;

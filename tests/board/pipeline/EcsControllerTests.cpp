@@ -14,10 +14,11 @@ struct CountingBoard {
                                                    }
                                                }}};
         FailAt = -1;
+        Falls = 0;
         EcsEnv& env = *Controller.MainEnv();
         env.Context.Add<Tick>();
         env.LogicSystems = systems;
-        env.FallingMove = [this](HMath::HInt) {
+        env.FallingMove = [](EcsEnv&) {
             if (++Falls == FailAt) {
                 throw std::runtime_error("a fall failed");
             }
@@ -27,7 +28,7 @@ struct CountingBoard {
     int Ticks() { return Controller.MainEnv()->Context.Get<Tick>().Value; }
 
     inline static int FailAt;  // the tick and the falling step
-    int Falls = 0;
+    inline static int Falls;
     EcsController Controller;
 };
 

@@ -10,15 +10,15 @@ using testing::HasSubstr;
 TEST(RuntimeEliLogicCfg, MeasuresTheBoardByItsSize) {
     const std::tuple<int, int, float> cases[] = {{9, 9, 1.0f}, {11, 13, 9.0f / 13}, {17, 9, 11.0f / 17}};
     for (const auto& [rows, columns, fit] : cases) {
-        const RuntimeEliLogicCfg cfg(ShippedSettings(), rows, columns);
+        const RuntimeEliLogicCfg cfg(*ShippedSettings(), rows, columns);
         EXPECT_NEAR(cfg.EliScale.RawFloat(), fit, 1e-4f);
         EXPECT_EQ(cfg.EliSize, cfg.EliSize_Raw * cfg.EliScale);
     }
 }
 
 TEST(RuntimeEliLogicCfg, KnowsWhenASkillArrives) {
-    const RuntimeEliLogicCfg cfg(ShippedSettings(), 9, 9);
-    const SkillSequence& row = cfg.All.Skill(SkillName::Row).SkillSeqLst.front();
+    const RuntimeEliLogicCfg cfg(*ShippedSettings(), 9, 9);
+    const SkillSequence& row = ShippedSettings()->Skill(SkillName::Row).SkillSeqLst.front();
     EXPECT_EQ(cfg.GetSkillTriggerFrame(row, 1, 1), 0);
     int last = 0;
     for (int distance = 2; distance <= 51; ++distance) {
@@ -28,18 +28,18 @@ TEST(RuntimeEliLogicCfg, KnowsWhenASkillArrives) {
     }
     EXPECT_GT(last, 30);
     EXPECT_LT(last, 90);
-    const SkillSequence& bomb = cfg.All.Skill(SkillName::Bomb).SkillSeqLst.front();
+    const SkillSequence& bomb = ShippedSettings()->Skill(SkillName::Bomb).SkillSeqLst.front();
     EXPECT_EQ(cfg.GetSkillTriggerFrame(bomb, 1, 3), 3);
     EXPECT_THROW(cfg.GetSkillTriggerFrame(bomb, 1, 9), std::out_of_range);
 
-    auto wide = std::make_shared<BoardSettings>(*ShippedSettings());
-    SkillSequence& ring = wide->Skills.front().SkillSeqLst.front();
+    BoardSettings wide = *ShippedSettings();
+    SkillSequence& ring = wide.Skills.front().SkillSeqLst.front();
     ring.NonDirData = {.AreaSelector = SkillAreaSelector::Circle, .AreaRange = 16, .SameTime = 100};
     EXPECT_EQ(RuntimeEliLogicCfg(wide, 17, 13).GetSkillTriggerFrame(ring, 1, 16), 3) << "wider than any board";
 }
 
 TEST(RuntimeEliLogicCfg, TravelsInSteps) {
-    const RuntimeEliLogicCfg cfg(ShippedSettings(), 9, 9);
+    const RuntimeEliLogicCfg cfg(*ShippedSettings(), 9, 9);
     EXPECT_NEAR(cfg.CalculateTriggerTime(1, 1, 0, 0).Time.RawFloat(), 1000.0f / 60, 0.1f);
     EXPECT_NEAR(cfg.CalculateTriggerTime(6, 6, 0, 1).Time.RawFloat(), 1000.0f / 6, 17);
     EXPECT_EQ(cfg.CalculateTriggerTime(0, 0, 0, 5).Time, 0);  // never arrives: told in the log, not waited for

@@ -1,56 +1,11 @@
 #include "board/rules/LogicApi.h"
 #include "board/model/components/Props.h"
-#include "board/rules/GridSums.h"
 #include "board/rules/kinds/KindRules.h"
 
 #include <algorithm>
 #include <cstdlib>
 
 namespace Tolvar::Eliminate {
-
-// ---- Areas
-
-int LogicApi::SumInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRange, const GridSums& pValues) {
-    constexpr int Widest = 1000, MostRings = 9;
-    if (pArea == SkillAreaSelector::Row) {
-        return pValues.Sum({pCenter.Row, 0}, {pCenter.Row, Widest});
-    }
-    if (pArea == SkillAreaSelector::Col) {
-        return pValues.Sum({0, pCenter.Column}, {Widest, pCenter.Column});
-    }
-    const bool isCircle = pArea == SkillAreaSelector::Circle;
-    if (isCircle && pRange == 1) {
-        return 0;  // a circle begins with the four neighbours
-    }
-    const int rings = isCircle && pRange < 1 ? MostRings : std::clamp(pRange, 1, MostRings);
-    const auto square = [&](int pReach) {
-        return pValues.Sum(pCenter - GridPosition{pReach, pReach}, pCenter + GridPosition{pReach, pReach});
-    };
-    int sum = square(rings - 1);
-    if (isCircle && rings == pRange) {
-        for (const GridPosition corner :
-             {GridPosition::UpLeft, GridPosition::UpRight, GridPosition::DownLeft, GridPosition::DownRight}) {
-            const GridPosition place = pCenter + corner * (rings - 1);
-            sum -= pValues.Sum(place, place);
-        }
-    }
-    return sum;
-}
-
-int LogicApi::CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const AreaScores& pScores,
-                                 bool pFlyHasFootcloth) {
-    const GridPosition place = pCenter.Get<GridPos>().Value;
-    const auto brings = [&] {
-        const CellType mid = MidType(pCenter);
-        return pFlyHasFootcloth || (CheckHasFootcloth(pCenter) &&
-                                    (pArea != SkillAreaSelector::Circle ||
-                                     (!pCenter.CellIn<Top>() && (mid == CellType::None || mid == CellType::Normal))));
-    };
-    const int laid = pScores.ToLay && brings() ? SumInArea(place, pArea, pRange, *pScores.ToLay) : 0;
-    return SumInArea(place, pArea, pRange, pScores.Scores) + laid * Cfg().Logic.FlyHitFootclothScore;
-}
-
-// ---- Footcloth
 
 bool LogicApi::CheckHasFootcloth(const Entity& pGrid) {
     const Entity* bottom = pGrid.CellIn<Bottom>();
@@ -61,9 +16,9 @@ bool LogicApi::CheckIsGenerateFootclothAfter(CellType pType) {
     return KindRules::Of(pType).LeavesFootcloth;
 }
 
-void LogicApi::CreateFootcloth(Entity& pGrid, int pGenerateType, bool pIsCollectGoal) {
+void LogicApi::CreateFootcloth(Entity& pGrid, FootclothSide pSide, bool pIsCollectGoal) {
     if (!CheckHasFootcloth(pGrid)) {
-        pGrid.Add<NeedGenerateFootcloth>({pGenerateType, pIsCollectGoal});
+        pGrid.Add<NeedGenerateFootcloth>({pSide, pIsCollectGoal});
     }
 }
 
@@ -74,8 +29,7 @@ bool LogicApi::CheckIsCanGenerateNewFootclothAfterEliminate(const Entity* pGrid)
 
 namespace {
 
-/// The side from which footcloth comes.
-enum FootclothSide { Nowhere, Above, FromRight, InPlace, FromLeft, Below, InPlaceByColumn };
+using enum FootclothSide;
 
 FootclothSide SideOf(GridPosition pSource, GridPosition pPlace) {
     if (pSource.Column != pPlace.Column) {
@@ -129,7 +83,7 @@ struct FootclothSearch {
             if (Spreads(pPlace + straight)) {
                 return SideOf(Source, pPlace);
             }
-        } else if (const FootclothSide side = Around(pPlace + straight)) {
+        } else if (const FootclothSide side = Around(pPlace + straight); side != Nowhere) {
             return side;
         }
         if (IsPassed(pPlace + diagonal)) {
@@ -141,7 +95,7 @@ struct FootclothSearch {
 
 }  // namespace
 
-int LogicApi::TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSource, GridPosition pPosition) {
+FootclothSide LogicApi::TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSource, GridPosition pPosition) {
     if (!pSource.Has<GridPos>()) {
         return Nowhere;
     }
@@ -163,12 +117,13 @@ int LogicApi::TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSour
     }
 }
 
-int LogicApi::CalculateFootclothGenerateType(int pSwapDir) {
-    constexpr int Sides[] = {InPlace, FromRight, Below, FromLeft, Above};
+FootclothSide LogicApi::CalculateFootclothGenerateType(int pSwapDir) {
+    constexpr FootclothSide Sides[] = {InPlace, FromRight, Below, FromLeft, Above};
     return Sides[pSwapDir >= 1 && pSwapDir <= 4 ? pSwapDir : 0];
 }
 
-int LogicApi::CalculateFootclothGenerateType(EliminateReason pReason, GridPosition pSource, GridPosition pPosition) {
+FootclothSide LogicApi::CalculateFootclothGenerateType(EliminateReason pReason, GridPosition pSource,
+                                                       GridPosition pPosition) {
     switch (pReason) {
         case EliminateReason::Row: return SideOf({pPosition.Row, pSource.Column}, pPosition);
         case EliminateReason::Col:
@@ -177,6 +132,23 @@ int LogicApi::CalculateFootclothGenerateType(EliminateReason pReason, GridPositi
         case EliminateReason::Rainbow2: return SideOf(pSource, pPosition);
         default: return InPlace;
     }
+}
+
+bool LogicApi::SpreadFootcloth(const EliData& pData, Entity& pGrid, FootclothSide pSide) {
+    Entity* source = mEnv.Context.Find(pData.SrcEntity);
+    if (!source || !CheckIsFootclothLevel()) {
+        return false;
+    }
+    const GridPosition place = pGrid.Get<GridPos>().Value;
+    const bool isCarried = CheckCellHasFootclothTempTag(source);
+    const FootclothSide side = !isCarried ? TryGetFootclothGenerateType(pData.Reason, *source, place)
+                               : pSide != Nowhere
+                                   ? pSide
+                                   : CalculateFootclothGenerateType(pData.Reason, source->Get<GridPos>().Value, place);
+    if (side != Nowhere) {
+        CreateFootcloth(pGrid, side, true);
+    }
+    return true;
 }
 
 }  // namespace Tolvar::Eliminate

@@ -1,4 +1,4 @@
-#include "board/rules/SpawnTables.h"
+#include "board/rules/SpawnPoint.h"
 
 #include "framework/logging/HLog.h"
 #include "framework/util/Format.h"

@@ -1,4 +1,4 @@
-#include "board/rules/SpawnTables.h"
+#include "board/rules/SpawnPoint.h"
 
 #include <gmock/gmock.h>
 
