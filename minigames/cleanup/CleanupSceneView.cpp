@@ -101,6 +101,8 @@ void CleanupSceneView::OnWake() {
     mCamera = eye ? eye->Get<Engine::Camera>() : nullptr;
     mTools = Owner().FindDeep("ToolsRoot");
     mToolStart = mTools ? mTools->Position() : mToolStart;
+    mVacuum = mTools ? mTools->Get<SimpleVacuumEffect>() : nullptr;
+    mAnimation = Owner().FindDeep("Tra_Anim");
 }
 
 void CleanupSceneView::SetCleanupInfo(const std::string& pCleanup, const std::string& pTool, const std::string& pArea,
@@ -178,8 +180,8 @@ void CleanupSceneView::SwitchToolState(bool pShown) {
 }
 
 void CleanupSceneView::SwitchAnimatorState(bool pShown) {
-    if (SceneObject* animation = Owner().FindDeep("Tra_Anim")) {
-        animation->SetActive(pShown);
+    if (mAnimation) {
+        mAnimation->SetActive(pShown);
     }
 }
 
@@ -202,8 +204,7 @@ void CleanupSceneView::Gleam(float pShare) const {
 }
 
 Engine::Animator* CleanupSceneView::GetAnimator() const {
-    const SceneObject* animation = Owner().FindDeep("Tra_Anim");
-    return animation ? animation->Get<Engine::Animator>() : nullptr;
+    return mAnimation ? mAnimation->Get<Engine::Animator>() : nullptr;
 }
 
 void CleanupSceneView::SetCleanmask() {
@@ -281,8 +282,8 @@ void CleanupSceneView::EndDrag() {
 }
 
 void CleanupSceneView::SetDragEffect(bool pOn) {
-    if (auto* vacuum = mTools ? mTools->Get<SimpleVacuumEffect>() : nullptr) {
-        pOn ? vacuum->Activate() : vacuum->Deactivate();
+    if (mVacuum) {
+        pOn ? mVacuum->Activate() : mVacuum->Deactivate();
     }
 }
 
@@ -322,8 +323,8 @@ void CleanupSceneView::Clean() {
     if (!hit) {
         return;
     }
-    if (auto* vacuum = mTools->Get<SimpleVacuumEffect>()) {
-        vacuum->UpdateShader(hit->Point);
+    if (mVacuum) {
+        mVacuum->UpdateShader(hit->Point);
     }
     constexpr int last = CleanMask::Size - 1;
     const glm::vec3 extent = mRenderer->WorldBounds().Extent() * 2.0f;

@@ -41,6 +41,8 @@ private:
     int mTotal = 0, mCleaned = 0;
 };
 
+class SimpleVacuumEffect;
+
 class CleanupSceneView : public Engine::Component {
 public:
     static inline Engine::Handle<CleanupSceneView> Instance;
@@ -90,7 +92,8 @@ private:
     void Gleam(float pShare) const;
 
     Engine::Handle<Engine::Camera> mCamera;
-    Engine::Handle<Engine::SceneObject> mCleanup, mTools, mRayPoint, mEffect;
+    Engine::Handle<Engine::SceneObject> mCleanup, mTools, mRayPoint, mEffect, mAnimation;
+    Engine::Handle<SimpleVacuumEffect> mVacuum;
     Engine::Handle<Engine::Renderer> mRenderer;
     glm::vec3 mToolStart = glm::vec3(0);
     std::unique_ptr<CleanMask> mMask;
