@@ -32,9 +32,11 @@ FILMS = {
     "video_pinball": (
         "pinball/sprite_pinball_board15x23",
         4,
-        ("pinball/sprite_pinball_double", 84, "70", "250"),
-        ("pinball/sprite_pinball_bomb", 84, "326", "250"),
-        ("pinball/sprite_pinball_invincible", 84, "198", "330"),
+        # The marble breaks the golden block in the middle.
+        *(("pinball/sprite_pinball_block", 80, str(40 + 80 * i), f"250+{500 * (i == 2)}*gt(t,2)") for i in range(5)),
+        ("pinball/sprite_pinball_double", 84, "70", "360"),
+        ("pinball/sprite_pinball_bomb", 84, "326", "360"),
+        ("pinball/sprite_pinball_invincible", 84, "198", "360"),
         ("pinball/sprite_pinball_turret", 130, "175", "-20"),
         ("pinball/sprite_pinball_marble", 44, "218+190*sin(1.571*t)", "60+150*abs(mod(t,2)-1)"),
     ),

@@ -174,6 +174,7 @@ def pictures():
         picture(f"pinball/sprite_pinball_{name}", *parts, **settings)
 
     marble = lambda x, y, r, color: body(circle(x, y, r), color, 3) + gloss(x - r * 0.3, y - r * 0.4, r * 0.32, r * 0.2)  # noqa: E731
+    put("block", tile("#f5c93a"))  # for the film
     put("double", tile("#4fc3e8", marble(46, 70, 22, WHITE), marble(80, 54, 22, "#ffe27a")))
     put("invincible", tile("#ffb52e", body(star(64, 68, 44, 20), "#fff3b8", 4), marble(64, 68, 15, "#ff7ac0")))
     put("spike", body(star(64, 64, 60, 38, 10), "#8c6bd6", 4), flat(circle(64, 64, 26), "#5b3fa0"), marble(64, 64, 15, "#c9b4ff"))
