@@ -11,7 +11,7 @@ Activities = {
 
 local Hour, Day = 60 * 60, 24 * 60 * 60
 local MovePoints = 5  -- of a race, for each move that is left
-local LeastOfRivals, MoreOfRivals = 1000, 5000  -- points at the end of a race
+local LeastOfRivals, MoreOfRivals = 700, 3400  -- points at the end of a race
 
 -- By "a" and the event's type: {round, points, seed, isJoined}, and the result of the last round until that was shown.
 -- A round that lies ahead, since the device's clock was set back, goes on.

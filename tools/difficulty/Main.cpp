@@ -144,6 +144,30 @@ void TellPlays(int pFirst, int pLast, int pSeeds) {
     }
 }
 
+/// What the simulation of players draws from (tools/pacing.py): tries with each stage of the winning streak that go on
+/// until the level is won.
+void TellTries(int pFirst, int pLast, int pSeeds) {
+    constexpr int Stages = 4, Strawberry = 1010101;
+    const DDAConfig config;
+    std::printf("file,moves,streak,needed,pieces,strawberries,race,ticks\n");
+    for (int number = pFirst; number <= pLast; ++number) {
+        LevelData level = Load(number);
+        const int moves = std::exchange(level.TotalStep, 3 * level.TotalStep);
+        std::vector<std::string> lines(static_cast<size_t>(Stages * pSeeds));
+        Engine::ParallelFor(Stages * pSeeds, Threads, [&](int pIndex) {
+            const int streak = pIndex % Stages;
+            PlayedTry play({.Level = level, .Seed = 1 + pIndex / Stages, .Config = config, .WinStreak = streak});
+            lines[static_cast<size_t>(pIndex)] = Format("{0},{1},{2},{3},{4},{5},{6},{7}\n", number, moves, streak,
+                                                        play.IsWon ? play.Moves : 2 * level.TotalStep, play.Pieces,
+                                                        play.Collected[Strawberry], play.RacePoints, play.Ticks);
+        });
+        for (const std::string& line : lines) {
+            std::fputs(line.c_str(), stdout);
+        }
+        std::fflush(stdout);
+    }
+}
+
 /// How tries have ended: their number, and over those that were won, the moves left over and the tables' wish for them.
 struct Sum {
     int Tries = 0, Won = 0;
@@ -280,6 +304,7 @@ int Prove(int pFirst, int pLast, int pSeeds) {
 constexpr const char* Usage =
     "In the project's folder:\n"
     "  tune_difficulty curves|plays|prove FIRST LAST [SEEDS]   see tools/difficulty/make; round 12 is 2012\n"
+    "  tune_difficulty tries FIRST LAST [SEEDS]                what casual players need, see tools/pacing.py\n"
     "  tune_difficulty survey FIRST LAST [TRIES]               special pieces and connectivity of levels\n"
     "  tune_difficulty measure LEVEL TRIES [R1 R2 R3 R4]       special pieces at these ratios, or as designed\n"
     "  tune_difficulty ratio LEVEL TENTHS                      at which a level makes so many special pieces\n"
@@ -323,6 +348,8 @@ int main(int pCount, char** pArguments) {
         MakeCurves(first, last);
     } else if (what == "plays") {
         TellPlays(first, last, seeds);
+    } else if (what == "tries") {
+        TellTries(first, last, seeds);
     } else if (what == "prove") {
         return Prove(first, last, seeds);
     } else {

@@ -1,6 +1,7 @@
 #include "tools/difficulty/PlayedTry.h"
 
 #include "autotest/ai/Players.h"
+#include "board/model/BoardEvents.h"
 #include "board/model/components/All.h"
 #include "board/pipeline/Boards.h"
 #include "board/rules/InputApi.h"
@@ -9,6 +10,7 @@
 #include "ids/GlobalEvent.h"
 
 using namespace Tolvar::Eliminate;
+using ZelFramework::EliminateEvent;
 using ZelFramework::GlobalEvent;
 using ZelFramework::Value;
 using ZelFramework::Core::EventService;
@@ -24,11 +26,14 @@ struct Events : EventService {
 
 /// The game around the board, as far as the difficulty needs it.
 struct TryGame : LiveGame, DDAGame {
-    explicit TryGame(const PlayedTry::Setup& pSetup) : Setup(pSetup) {}
+    TryGame(const PlayedTry::Setup& pSetup, PlayedTry& pTry) : Setup(pSetup), Try(pTry) {}
     void OnPublish(int pEventId, const Value& pParam1, const Value& pParam2, bool, bool pIsGlobal) override {
+        Try.RacePoints += pEventId == EliminateEvent::Eli_OnRainbowLinkBegin;
         (pIsGlobal ? Global : Board).PublishImmediately(pEventId, pParam1, pParam2);
     }
     bool GetIsSuperRainbowActive() override { return false; }
+    int GetWinStreakStage(LevelProcessMode) override { return Setup.WinStreak; }
+    void TryCollect(int pCell, int pCount, GridPosition, float) override { Try.Collected[pCell] += pCount; }
     int GetDDAVersion() override { return Setup.Config.AdjustVersion; }
     std::optional<int> GetDDAIndex(int) override { return Setup.DDAIndex; }
     DDALevel GetLevelFacts(int) override { return Setup.Facts; }
@@ -36,6 +41,7 @@ struct TryGame : LiveGame, DDAGame {
         return Engine::ReadFile(Setup.Assets + pAddress.substr(std::string_view("Assets/").size()));
     }
     const PlayedTry::Setup& Setup;
+    PlayedTry& Try;
     Events Board, Global;
 };
 
@@ -69,7 +75,7 @@ void WaitForPlayer(EcsEnv& pEnv) {
 }  // namespace
 
 PlayedTry::PlayedTry(const Setup& pSetup) {
-    TryGame game(pSetup);
+    TryGame game(pSetup, *this);
     TimerService timers([] { return 0.0; });
     LevelData level = pSetup.Level;
     level.RandSeed = pSetup.Seed * 7919 + 13;
@@ -93,6 +99,9 @@ PlayedTry::PlayedTry(const Setup& pSetup) {
         WaitForPlayer(*env);
     }
     IsWon = env->LogicApi->GetLevelState() == LevelState::Success;
+    Moves = env->LogicApi->GetUseStep();
+    Ticks = env->LogicApi->GetCurTick();
+    Pieces = static_cast<int>(env->LogicApi->GetAllPropInBoard().size());
     if (difficulty.Recorder.CurrentData()) {
         Data = *difficulty.Recorder.CurrentData();
     }
