@@ -53,13 +53,24 @@ TEST_F(PlayedGame, SweepsEmptyARowOrAColumn) {
     ASSERT_TRUE(EnterLevel());
     for (const int sweep : {4, 5}) {
         const auto places = Env().LogicApi->GetGridsInCurBoard(Eliminate::LogicApi::Pieces::Normal);
+        const Eliminate::GridPosition chosen = places[places.size() / 2];
+        std::vector<Eliminate::EntityRef> swept;
+        for (const Eliminate::GridPosition place : places) {
+            if (sweep == 4 ? place.Row == chosen.Row : place.Column == chosen.Column) {
+                swept.emplace_back(*Env().LogicApi->GetGrid(place)->CellIn<Eliminate::Mid>());
+            }
+        }
         Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex = sweep;
-        Env().LogicApi->UseMagic(places[places.size() / 2]);
+        Env().LogicApi->UseMagic(chosen);
         for (int part = 0; part < 12; ++part) {
             Frames(6);
             Look("sweep" + std::to_string(sweep) + "_" + std::to_string(part));
         }
         ASSERT_TRUE(Until(CanPlay)) << sweep;
+        EXPECT_GT(swept.size(), 3u);
+        for (const Eliminate::EntityRef piece : swept) {
+            EXPECT_FALSE(Env().Context.Find(piece)) << sweep;
+        }
     }
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 0);
 }
