@@ -5,28 +5,8 @@
 #include "tests/game/SavedGame.h"
 #include "tests/game/ServersHere.h"
 
-#include <fcntl.h>
-
 using namespace Tolvar;
 using namespace Tolvar::Eliminate;
-
-namespace {
-
-std::function<void()> sOnReplaced;
-
-}  // namespace
-
-/// The game replaces a file whole when it saves: before and after each of these moments it may be killed.
-extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
-    if (sOnReplaced) {
-        sOnReplaced();
-    }
-    const int result = renameat(AT_FDCWD, pFrom, AT_FDCWD, pTo);
-    if (sOnReplaced) {
-        sOnReplaced();
-    }
-    return result;
-}
 
 namespace {
 
@@ -42,13 +22,13 @@ struct KilledGame : SavedGame {
     /// Does something and remembers every moment until it has happened.
     void Watch(const std::function<void()>& pAction, const std::function<bool()>& pHappens) {
         Remember();
-        sOnReplaced = [this] { Remember(); };
+        OnReplaced = [this] { Remember(); };
         pAction();
         for (int i = 0; i < 3600 && !pHappens(); ++i) {
             Frames(1);
             Remember();
         }
-        sOnReplaced = nullptr;
+        OnReplaced = nullptr;
         ASSERT_TRUE(pHappens());
     }
     static int Owned(const char* pWhat) { return LuaMgr::LuaDriverEnv.Get<int>(pWhat).value_or(-1); }
@@ -157,19 +137,6 @@ TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
     }
 }
 
-/// What the player has, together with what the level under way has cost: gold, and each booster.
-static std::array<int, 4> Wealth(const nlohmann::json& pPlayer) {
-    const nlohmann::json &spent = pPlayer.at("spent"), &magic = pPlayer.at("magic");
-    std::array<int, 4> wealth = {pPlayer.at("gold"), magic[0], magic[1], magic[2]};
-    for (int bought = 0; bought < spent.at("steps"); ++bought) {
-        wealth[0] += 90 + 60 * bought;
-    }
-    for (size_t booster = 0; booster < 3; ++booster) {
-        wealth[booster + 1] += spent.at("magic")[booster].get<int>();
-    }
-    return wealth;
-}
-
 /// Levels are played with whatever can be used and bought, won, lost and left, and the game is killed at any moment of
 /// that, again and again. Other moments: --gtest_shuffle --gtest_random_seed=…
 TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
@@ -200,7 +167,11 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
             case 2: return UseBooster(1 + deed);
             case 3:
             case 4: return RunOutOfMoves();
-            case 5: return below(3) == 0 ? Win() : Swap();
+            case 5:
+                for (auto& [goal, left] : Env().Context.Get<GoalMgr>().Data) {
+                    left = std::min(left, 3);  // it is soon won
+                }
+                return Swap();
             default: return Swap();
         }
     };

@@ -12,6 +12,10 @@ namespace Tolvar {
 struct SavedGame : PlayedGame {
     using Disk = std::map<std::filesystem::path, std::string>;
 
+    /// The game replaces a file whole when it saves. Before and after each of these moments, in which it may be killed,
+    /// this is called.
+    static std::function<void()> OnReplaced;
+
     static Disk ReadDisk() {
         Disk disk;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(Engine::Folders::Get().Persistent)) {
@@ -20,6 +24,22 @@ struct SavedGame : PlayedGame {
             }
         }
         return disk;
+    }
+    /// What the player has, together with what the level under way has cost.
+    static std::map<std::string, int> Wealth(const nlohmann::json& pPlayer) {
+        const nlohmann::json &spent = pPlayer.at("spent"), &magic = pPlayer.at("magic");
+        std::map<std::string, int> wealth;
+        for (const char* what : {"gold", "cash", "tokens"}) {
+            wealth[what] = pPlayer.at(what);
+        }
+        for (int bought = 0; bought < spent.at("steps"); ++bought) {
+            wealth["gold"] += 90 + 60 * bought;
+        }
+        for (size_t booster = 0; booster < magic.size(); ++booster) {
+            wealth["booster " + std::to_string(booster + 1)] =
+                magic[booster].get<int>() + spent.at("magic")[booster].get<int>();
+        }
+        return wealth;
     }
     /// As many days after the first time.
     static void Load(const Disk& pDisk, int pDay) {

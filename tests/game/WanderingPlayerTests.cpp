@@ -18,16 +18,19 @@ namespace {
 
 /// What must hold of the player's things whenever a frame is over. Returns what does not.
 constexpr const char* Checks = R"(
-    local function Same(one, other)
+    -- Where two values differ first; nil when they are the same.
+    local function Difference(one, other, where)
         if type(one) ~= "table" or type(other) ~= "table" then
-            return one == other
+            return one ~= other and ("%s is %s, saved as %s"):format(where, one, other) or nil
         end
         for key, value in pairs(one) do
-            if type(value) ~= "function" and not Same(value, other[key] == nil and other[tostring(key)] or other[key]) then
-                return false
+            local saved = other[key] == nil and other[tostring(key)] or other[key]
+            local isNew = where == "Player.games" and saved == nil  -- it is saved once something has happened there
+            local difference = type(value) ~= "function" and not isNew and Difference(value, saved, where .. "." .. key)
+            if difference then
+                return difference
             end
         end
-        return true
     end
     -- Gold and hearts may shrink only by the amounts that were reported as spent or lost.
     local before, spent, report = {}, {gold = 0, hearts = 0}, Services.Report
@@ -63,7 +66,7 @@ constexpr const char* Checks = R"(
                 Check(record.land ~= second.land or record.x ~= second.x or record.y ~= second.y, "two decorations on a cell")
             end
         end
-        Check(Same(Player, require("rapidjson").decode(Settings.GetText("Player"))), "what the player has is not saved")
+        wrong[#wrong + 1] = Difference(Player, require("rapidjson").decode(Settings.GetText("Player")), "Player")
         return table.concat(wrong, ", ")
     end)";
 
@@ -379,28 +382,81 @@ struct WanderingPlayer : SavedGame {
         Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test)
             ->SetActive(false);  // what players don't have
     }
-    /// The phone ends the game, which may have been about to write something.
-    void Kill() {
+    /// What was on the disk at some moment of the next deeds; each is as likely.
+    Disk SomeMoment() {
         Disk disk = ReadDisk();
+        int moments = 1;
+        const auto remember = [&] {
+            if (Below(++moments) == 0) {
+                disk = ReadDisk();
+            }
+        };
+        OnReplaced = remember;
+        for (int deeds = Below(4); deeds > 0; --deeds) {
+            Act();
+        }
+        OnReplaced = nullptr;
+        remember();
+        return disk;
+    }
+    /// For so many frames, with at most so many between two ends of the game.
+    void Play(int64_t pFrames, int pBetweenKills) {
+        const int seed = testing::UnitTest::GetInstance()->random_seed();
+        Engine::Random::Seed(static_cast<uint64_t>(seed));
+        MiniGames::Chance::Seed(static_cast<uint32_t>(seed));
+        Start(0);
+        Begin();
+        int64_t played = 0, nextKill = pBetweenKills / 4, nextWayHome = 3000;
+        while (played < pFrames && !HasFailure()) {
+            const int64_t begin = Engine::Clock::Frame();
+            Act();
+            Check();
+            played += Engine::Clock::Frame() - begin;
+            if (played > nextWayHome) {
+                nextWayHome += 5000;
+                Note("go home");
+                ASSERT_TRUE(FindsHome()) << Told();
+                ASSERT_FALSE(IsShowing("Placing")) << Told();  // it would take the land from the hall
+                const bool isNew =
+                    LuaMgr::LuaDriverEnv.Get<int>("Player.level") == 1;  // its first level starts by itself
+                ASSERT_TRUE(isNew || CanLookAround()) << Told();
+            }
+            if (played > nextKill || Engine::Application::Get().QuitRequested) {
+                nextKill = played + Below(pBetweenKills);
+                Kill();
+            }
+        }
+        Stop();  // the game must end before its servers do
+        Forgive();
+    }
+    /// The phone ends the game, which may have been about to write something. Afterwards the player has what he had.
+    void Kill() {
+        Disk disk = SomeMoment();
         Note("killed");
-        const auto owned = [] { return nlohmann::json::parse(Engine::Settings::Get().GetText("Player")); };
-        const nlohmann::json before = owned();
+        const auto settings = nlohmann::json::parse(disk.at(Engine::Folders::Get().Persistent / "settings.json"));
+        const auto before = nlohmann::json::parse(settings.at("Player").get<std::string>());
         const bool isDamaged = Below(3) == 0;
         if (isDamaged) {
             DamageAFile(disk);
         }
         Stop();
         ServersHere::Forget();
-        mDay = std::max(0, mDay + Below(7) - 2);  // the phone's clock may have been set back
+        const int day = std::exchange(mDay, std::max(0, mDay + Below(7) - 2));  // the clock may have been set back
         UnfoldPhone();
         Load(disk, mDay);
         Begin();
-        const nlohmann::json after = owned();
-        for (const char* what : {"buildings", "areas", "decorations"}) {
-            EXPECT_EQ(after.at("home").at(what), before.at("home").at(what)) << Told();
+        ASSERT_TRUE(Until([] { return !EliminateModule::Instance().Recover->IsRecover(); }, 60)) << Told();
+        const auto after = nlohmann::json::parse(Engine::Settings::Get().GetText("Player"));
+        SCOPED_TRACE(before.dump() + "\n" + after.dump() + "\n" + Told());
+        for (const char* what : {"buildings", "areas", "decorations", "stored"}) {
+            EXPECT_EQ(after.at("home").at(what), before.at("home").at(what));
         }
-        for (const char* what : {"level", "gold", "cash", "tokens"}) {
-            EXPECT_GE(after.at(what), before.at(what)) << what << Told();
+        const bool hasWon = after.at("level") != before.at("level");  // the last move had done it, but nobody was told
+        EXPECT_TRUE(!hasWon || settings.value("PauseTimeSaver", "0") != "0");
+        const bool hasMore = hasWon || mDay > day || disk.contains(Engine::Folders::Get().Persistent / "Store.json");
+        const auto had = Wealth(before), has = Wealth(after);
+        for (const auto& [what, count] : had) {
+            EXPECT_TRUE(hasMore ? has.at(what) >= count : has.at(what) == count) << what;
         }
         if (isDamaged) {
             mErrors.clear();  // the damage is logged as an error
@@ -435,33 +491,9 @@ struct WanderingPlayer : SavedGame {
 /// --gtest_shuffle --gtest_random_seed=…
 TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
     const int minutes = Times(1);
-    const int64_t frames = 3600 * minutes;
     Stop();
     Engine::Settings::Get().DeleteAll();  // a new player, who is taught everything
-    const int seed = testing::UnitTest::GetInstance()->random_seed();
-    Engine::Random::Seed(static_cast<uint64_t>(seed));
-    MiniGames::Chance::Seed(static_cast<uint32_t>(seed));
-    Start(0);
-    Begin();
-    int64_t played = 0, nextKill = 1500, nextWayHome = 3000;
-    while (played < frames && !HasFailure()) {
-        const int64_t begin = Engine::Clock::Frame();
-        Act();
-        Check();
-        played += Engine::Clock::Frame() - begin;
-        if (played > nextWayHome) {
-            nextWayHome += 5000;
-            Note("go home");
-            ASSERT_TRUE(FindsHome()) << Told();
-            ASSERT_FALSE(IsShowing("Placing")) << Told();  // it would take the land from the hall
-            const bool isNew = LuaMgr::LuaDriverEnv.Get<int>("Player.level") == 1;  // the first level starts by itself
-            ASSERT_TRUE(isNew || CanLookAround()) << Told();
-        }
-        if (played > nextKill || Engine::Application::Get().QuitRequested) {
-            nextKill = played + Below(6000);
-            Kill();
-        }
-    }
+    Play(3600 * minutes, 6000);
     if (minutes > 1) {
         for (const auto& [what, times] : mSeen) {
             std::cout << times << "\t" << what << "\n";
@@ -470,6 +502,13 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
             std::cout << milliseconds << " ms\t" << what << "\n";
         }
     }
-    Stop();  // the game must end before its servers do
-    Forgive();
+}
+
+/// Somebody for whom everything is open and whose phone ends the game every few seconds.
+TEST_F(WanderingPlayer, HasWhatItOwnedAfterAnyMoment) {
+    Stop();
+    Engine::Settings::Get().SetText("Player",
+                                    R"({"level": 40, "levels": 100, "gold": 2000, "cash": 20000, "tokens": 300,
+        "introduced": {"pinball": true, "coinpusher": true, "cleanup": true}})");
+    Play(1800 * Times(1), 300);
 }
