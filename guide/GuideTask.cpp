@@ -52,7 +52,8 @@ bool GuideSingleTask::CanBeDone() const {
 }
 
 GuideTaskState GuideSingleTask::OnUpdate() {
-    if (State == GuideTaskState::Waiting && (!mActivateObserver || mActivateObserver->CheckCondition())) {
+    if (State == GuideTaskState::Waiting && mContext.View->CanShow(Config) &&
+        (!mActivateObserver || mActivateObserver->CheckCondition())) {
         IsLost = !CanBeDone();
         if (IsLost) {
             return State;

@@ -76,6 +76,10 @@ static std::vector<GridPosition> AllGrids(LogicApi& pBoard) {
     return grids;
 }
 
+bool GuideView::CanShow(const GuideSingleTaskConfig& pStep) const {
+    return pStep.HighlightBoardType == BoardHighlight::None || Board->GetPool().Env.Context.Has<Eliminate::Board>();
+}
+
 std::vector<GridPosition> GuideView::HighlightedGrids(const GuideSingleTaskConfig& pStep) const {
     std::vector<GridPosition> grids;
     switch (pStep.HighlightBoardType) {

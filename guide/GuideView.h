@@ -47,6 +47,8 @@ public:
     glm::vec2 GPos2AnchoredPos(GridPosition pPosition) const;
     /// The place of a part of the interface.
     glm::vec2 GetUIAnchoredPos(const std::string& pUIPath) const;
+    /// False where a step shows grids and there is no board: the level is on its way out, or not built yet.
+    bool CanShow(const GuideSingleTaskConfig& pStep) const;
     /// The grids to highlight, as places on the board, not from its middle.
     std::vector<GridPosition> HighlightedGrids(const GuideSingleTaskConfig& pStep) const;
     /// One that was written down for a screen of the usual shape.

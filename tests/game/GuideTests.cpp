@@ -118,6 +118,24 @@ TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
     EXPECT_TRUE(Until(CanPlay));
 }
 
+TEST_F(GuidedGame, NothingIsShownOnABoardThatIsGone) {
+    for (int move = 1101; move <= 1114; ++move) {
+        Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(move), 1);
+    }
+    for (int frames = 0; frames < 8; ++frames) {  // the touch ends the first of two steps on the way out of the level
+        Guide().RefreshGuideTasks(4);
+        Begin(5);
+        EXPECT_TRUE(IsTaught());
+        EliminateModule::Instance().RestartLevel(5);
+        Frames(frames);
+        Engine::InputFeed::Press({20, 20});
+        Frames(1);
+        Engine::InputFeed::Release();
+        Frames(1);
+    }
+    EXPECT_TRUE(Until([] { return IsTaught() || CanPlay(); }));
+}
+
 TEST_F(GuidedGame, WhatWaitsForTheWinEndsWithIt) {
     using namespace Guide;
     GuideConfig config;
