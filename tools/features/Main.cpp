@@ -1,6 +1,6 @@
 #include "autotest/features/FeatureBatchRecorder.h"
 #include "board/rules/EliminateConfigs.h"
-#include "engine/core/Files.h"
+#include "config/LevelTables.h"
 
 #include <cstdio>
 
@@ -11,9 +11,7 @@ int main(int pCount, char** pArguments) {
         std::fputs("boards2features ASSETS BOARDS OUTPUT\n", stderr);
         return 2;
     }
-    const std::filesystem::path assets = pArguments[1];
-    ZelFramework::Core::SchemeMgr tables(
-        [&](const std::string& pKey) { return Engine::ReadFile(assets / pKey.substr(7)); }, false);
+    ZelFramework::Core::SchemeMgr tables(ZelFramework::Core::TableSources(pArguments[1]), false);
     tables.Init();
     const Tolvar::Eliminate::EliminateConfigs configs(tables);
     Tolvar::AutoTestNew::Feature::FeatureBatchRecorder recorder(
