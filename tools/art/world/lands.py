@@ -103,9 +103,9 @@ def flagstones(rows, rnd):
     stones = ""
     for y, row in enumerate(rows):
         for x, kind in enumerate(row):
-            if kind == "#" and rnd.random() < 0.3:
+            if kind == "#" and rnd.random() < 0.4:
                 px, py = corner(x + rnd.uniform(0.3, 0.7), y + rnd.uniform(0.3, 0.7), len(rows))
-                stones += flat(circle(round(px), round(py), rnd.randint(10, 19), rnd.randint(6, 11)), rnd.choice(["#e6c283", "#fbeac2"]), 0.9)
+                stones += flat(circle(round(px), round(py), rnd.randint(10, 19), rnd.randint(6, 11)), rnd.choice(["#d9ab66", "#e3ba78", "#fff1cc"]), 0.95)
     return stones
 
 
