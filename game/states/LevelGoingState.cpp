@@ -158,7 +158,7 @@ private:
         } else {
             ZelDriver::GlobalEventSvc->Publish(ZelFramework::AutoTestEvent::ToInitState);
         }
-        if (!LevelDataInit(pParams)) {
+        if (!co_await LevelDataInit(pParams)) {
             module.BackToGameHall();
             co_return;
         }
@@ -210,18 +210,19 @@ private:
     }
 
     /// False when the level's file turns out to be damaged.
-    static bool LevelDataInit(const EliLevelParams& pParams) {
+    static Task<bool> LevelDataInit(const EliLevelParams& pParams) {
         EliminateModule& module = Module();
         EcsEnv& env = Env();
         const auto level = module.Levels->GetLevelData(pParams.Level, pParams.ProcessMode);
         if (!level) {
             module.Levels->ReportInvalidLevel(pParams.Level);
-            return false;
+            co_return false;
         }
         env.ProcessMode = pParams.ProcessMode;
         InitLogicData(env, *level);
         module.Recorder->InitData(pParams.Level, level->RandSeed);
         module.Recover->SaveUncompleted(env.BoosterData, env.GetWinStreakStage());
+        co_await Engine::NextFrame();  // what is seen of it is as much work again
         env.ExecuteTick();
         module.View->InitCombineViews(module.Scenes->GetBoardId());
         Managers::LuaUI->OpenWindowSyncSafe("Level");
@@ -237,7 +238,7 @@ private:
 
         env.AllowHint = true;
         env.AllowHintAnim = LuaMgr::Call<bool>("LevelMgr.CheckIsEnableHint");
-        return true;
+        co_return true;
     }
 
     static void CloseWindows() { Managers::LuaUI->CloseAllWindow(false, {"Level", "Loading", "BackLoading"}); }
