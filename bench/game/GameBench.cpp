@@ -5,7 +5,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include <chrono>
 #include <ctime>
+#include <thread>
 
 namespace Tolvar {
 namespace {
@@ -18,10 +20,14 @@ struct MeasuredGame : RunningGame {
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
     }
-    /// The longest frame until something happens.
+    /// The longest frame until something happens. On the machine's clock, which tells whatever can wait how much time
+    /// there is, they come at the usual rate.
     static double Worst(const std::function<bool()>& pHappens) {
         double worst = 0;
-        while (!pHappens()) {
+        for (auto next = std::chrono::steady_clock::now(); !pHappens(); next += std::chrono::microseconds(16'667)) {
+            if (!Engine::Clock::IsFixed()) {
+                std::this_thread::sleep_until(next);
+            }
             const double begin = Worked();
             FrameUnseen();
             worst = std::max(worst, Worked() - begin);
@@ -47,6 +53,7 @@ void TheFirstLevel(benchmark::State& pState) {
     for (auto _ : pState) {
         struct : MeasuredGame {
             double Run() {
+                Engine::Clock::StartReal();
                 Worst(&IsInHall);
                 EliminateModule::Instance().StartLevel(Level, Eliminate::LevelProcessMode::FirstIn);
                 return Worst(&CanPlay);
