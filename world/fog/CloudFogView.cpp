@@ -1,13 +1,15 @@
 #include "world/fog/CloudFogView.h"
 
-#include "engine/render/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/logging/QsDebug.h"
 #include "world/map/BuildMapMgr.h"
 #include "world/map/NumberUtil.h"
 
+#include <glm/common.hpp>
+
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <stdexcept>
 #include <utility>
 
@@ -16,6 +18,7 @@ using ZelFramework::QsDebug;
 namespace Tolvar::Build::CloudFog {
 namespace {
 
+constexpr float MeshSize = 10;
 constexpr float CloudSizeRatio = 0.05125f;  // of the mesh, for each cell
 constexpr float DissolveUpdateInterval = 0.02f;
 constexpr uint8_t Half = 128;
@@ -28,9 +31,9 @@ uint8_t ToByte(float pValue) {
 
 void CloudFogView::OnWake() {
     mPixels.assign(static_cast<size_t>(maskWidth) * static_cast<size_t>(maskHeight), DefaultColor);
-    mMaskTex = Engine::Texture::Create(maskWidth, maskHeight);
+    mPuffs = std::make_shared<Engine::Mesh>();
     if (auto* renderer = Owner().Get<Engine::MeshRenderer>()) {
-        renderer->Block.Set("_MaskTex", mMaskTex);
+        renderer->Mesh = mPuffs;
     }
     BuildMapMgr::Instance().mCloudFogView = this;
     if (mLand) {  // it was told of the land before it woke
@@ -47,45 +50,56 @@ void CloudFogView::OnEnable() {
     }
 }
 
-/// Tells the shader where clouds may reach, so that it does nothing elsewhere.
-void CloudFogView::MarkReach() {
-    constexpr int Reach = 5;  // of the largest puff from its middle
-    std::vector<bool> inRow(mPixels.size());
-    const auto spread = [this](int pX, int pY, glm::ivec2 pWay, auto pMark) {
-        for (int i = -Reach; i <= Reach; ++i) {
-            const glm::ivec2 at = glm::ivec2(pX, pY) + i * pWay;
-            if (std::min(at.x, at.y) >= 0 && at.x < maskWidth && at.y < maskHeight) {
-                pMark(IndexOf(at));
-            }
-        }
+/// How much cloud there is at a place of the mask, from 0 to 1 in both directions.
+float CloudFogView::CoverNear(const glm::vec2& pPlace) const {
+    const glm::vec2 at = pPlace * glm::vec2(maskWidth, maskHeight) - 0.5f, part = glm::fract(at);
+    const glm::ivec2 first(glm::floor(at)), last(maskWidth - 1, maskHeight - 1);
+    const auto cover = [&](int pX, int pY) {
+        const glm::ivec2 pixel = glm::clamp(first + glm::ivec2(pX, pY), glm::ivec2(0), last);
+        return CoverAt(pixel.x, pixel.y);
     };
-    for (int y = 0; y < maskHeight; ++y) {
-        for (int x = 0; x < maskWidth; ++x) {
-            mPixels[IndexOf({x, y})].Reached = 0;
-            if (mPixels[IndexOf({x, y})].Cover > 0) {
-                spread(x, y, {1, 0}, [&](size_t pPixel) { inRow[pPixel] = true; });
-            }
-        }
-    }
-    for (int y = 0; y < maskHeight; ++y) {
-        for (int x = 0; x < maskWidth; ++x) {
-            if (inRow[IndexOf({x, y})]) {
-                spread(x, y, {0, 1}, [&](size_t pPixel) { mPixels[pPixel].Reached = 255; });
-            }
-        }
-    }
+    return std::lerp(std::lerp(cover(0, 0), cover(1, 0), part.x), std::lerp(cover(0, 1), cover(1, 1), part.x), part.y);
 }
 
-void CloudFogView::Upload() {
-    MarkReach();
-    if (mMaskTex) {
-        mMaskTex->Write({reinterpret_cast<const uint8_t*>(mPixels.data()), mPixels.size() * sizeof(Pixel)});
+/// Sets puffs wherever the mask has clouds, in a grid as the screen shows it: each row is in front of the last.
+void CloudFogView::SetPuffs() {
+    if (!mPuffs) {
+        return;
     }
+    mPuffs->Positions.clear();
+    mPuffs->Uvs[0].clear();
+    mPuffs->Triangles.clear();
+    constexpr int Side = 20;  // cells from the mask's furthest corner to the left and to the right
+    for (int i = 0; i < 2 * Side * static_cast<int>(Side * 1.5f); ++i) {
+        const glm::vec2 cell(i % (2 * Side) - Side, i / (2 * Side));
+        const glm::vec2 seed = 50.0f * glm::fract(cell * 0.3183f + glm::vec2(0.71f, 0.113f));
+        const glm::vec2 chance = glm::fract(seed.x * seed.y * (seed.x + seed.y) * glm::vec2(1, 1.73f));
+        const glm::vec2 middle = cell + 0.29f + 0.42f * chance;
+        const auto onMask = [&](const glm::vec2& pAway) {
+            const glm::vec2 at = (middle + pAway) * glm::vec2(0.5f, std::numbers::sqrt2_v<float> / 2) / float{Side};
+            return glm::vec2(at.y - at.x, at.y + at.x);
+        };
+        const glm::vec2 place = onMask({0, 0});
+        const float radius = (0.76f + 0.46f * chance.x * chance.x) * glm::smoothstep(0.3f, 0.62f, CoverNear(place));
+        if (radius <= 0 || place != glm::clamp(place, 0.0f, 1.0f)) {
+            continue;
+        }
+        const auto first = static_cast<uint32_t>(mPuffs->Positions.size());
+        for (const glm::vec2 corner : {glm::vec2(-1, -1), glm::vec2(-1, 1), glm::vec2(1, 1), glm::vec2(1, -1)}) {
+            const glm::vec2 at = MeshSize * (onMask(corner * radius) - 0.5f);
+            mPuffs->Positions.emplace_back(at.y, 0, -at.x);
+            mPuffs->Uvs[0].emplace_back(corner * radius, radius, 0);
+        }
+        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) {
+            mPuffs->Triangles.push_back(first + corner);
+        }
+    }
+    mPuffs->Changed();
 }
 
 void CloudFogView::Fill(const Pixel& pColor) {
     std::ranges::fill(mPixels, pColor);
-    Upload();
+    SetPuffs();
 }
 
 /// All pixels of the square around one that lie in the mask; it is asked before whether some do not.
@@ -201,23 +215,23 @@ void CloudFogView::Paint(const std::set<int>& pUnlocked) {
 }
 
 void CloudFogView::Frame(int pRange, const Pixel& pColor) {
-    for (int y = 0; y < maskHeight && mMaskTex; ++y) {
+    for (int y = 0; y < maskHeight && mPuffs; ++y) {
         for (int x = 0; x < maskWidth; ++x) {
             if (std::min({x, y, maskWidth - 1 - x, maskHeight - 1 - y}) < pRange) {
                 mPixels[IndexOf({x, y})] = pColor;
             }
         }
     }
-    Upload();
+    SetPuffs();
 }
 
 void CloudFogView::SetEdgeVal(int pRange, float pCover) {
-    Frame(pRange < 1 ? edgePixelRange : pRange, {ToByte(pCover), 255, 255, 255});
+    Frame(pRange < 1 ? edgePixelRange : pRange, {ToByte(pCover), 255, 255});
 }
 
 void CloudFogView::ApplyGaussianBlurTest() {
     Blur(mPixels);
-    Upload();
+    SetPuffs();
 }
 
 // ---- Lands and areas
@@ -255,7 +269,7 @@ void CloudFogView::SetLandInfo(const AreaCells& pAreaCells, const glm::ivec2& pL
     SetUnlockedAreas(pUnlockedAreas);
     Owner().SetLocalScale({static_cast<float>(pLandCellSize.x) * CloudSizeRatio, 1,
                            static_cast<float>(pLandCellSize.y) * CloudSizeRatio});
-    if (mMaskTex) {
+    if (mPuffs) {
         Paint(mUnlockedAreaIds);
         RefreshMeshRendererState();
     }
@@ -306,7 +320,7 @@ void CloudFogView::UnLoackAreaBtn(int pArea) {
     mRoutine = StartRoutine(Dissolve(pArea));
 }
 
-/// Dissolves from how the mask is to how it will be without the area; its own pixels tell the shader how far they are.
+/// Dissolves from how the mask is to how it will be without the area; its own pixels tell how far they are.
 Engine::Task<> CloudFogView::Dissolve(int pArea) {
     const Mask from = mPixels;
     Mask to = mPixels;
@@ -332,7 +346,7 @@ Engine::Task<> CloudFogView::Dissolve(int pArea) {
                 mPixels[pixel].Dissolve = ToByte(rest);
             }
         }
-        Upload();
+        SetPuffs();
         if (rest <= 0 || dissolveSpeed <= 0) {
             break;
         }

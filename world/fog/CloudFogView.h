@@ -12,8 +12,9 @@
 
 namespace Tolvar::Build::CloudFog {
 
-/// Clouds over the areas of the land that the player has not unlocked. They are one flat mesh, whose shader reads from a
-/// small mask where they are: a pixel or so for each cell, with soft edges. An unlocked area dissolves within a second.
+/// Clouds over the areas of the land that the player has not unlocked. They are one flat mesh of round puffs, which are
+/// as large as a small mask says: it has a pixel or so for each cell, with soft edges. An unlocked area dissolves within
+/// a second.
 class CloudFogView : public Engine::Component {
 public:
     int maskWidth = 80, maskHeight = 80;
@@ -52,12 +53,10 @@ public:
     void OnEnable() override;
 
 private:
-    /// What the shader finds in red, green, blue and alpha.
     struct Pixel {
-        uint8_t Cover, Inside, Dissolve, Reached;  ///< Inside is 0 on the frame
+        uint8_t Cover, Inside, Dissolve;  ///< Inside is 0 on the frame
     };
-    static constexpr Pixel DefaultColor = {0, 255, 255, 255}, LandAreaColor = {255, 255, 255, 255},
-                           EdgeColor = {0, 0, 255, 255};
+    static constexpr Pixel DefaultColor = {0, 255, 255}, LandAreaColor = {255, 255, 255}, EdgeColor = {0, 0, 255};
     using Mask = std::vector<Pixel>;
     using Places = std::vector<size_t>;
 
@@ -76,8 +75,8 @@ private:
     void Paint(const std::set<int>& pUnlocked);
     void Frame(int pRange, const Pixel& pColor);
     void Fill(const Pixel& pColor);
-    void MarkReach();
-    void Upload();
+    float CoverNear(const glm::vec2& pPlace) const;
+    void SetPuffs();
     void RefreshMeshRendererState();
     Engine::Task<> Dissolve(int pArea);
 
@@ -87,7 +86,7 @@ private:
     const LandCloudPosInfo* mLand = nullptr;  // that is shown
     std::set<int> mUnlockedAreaIds;
     Mask mPixels;
-    std::shared_ptr<Engine::Texture> mMaskTex;
+    std::shared_ptr<Engine::Mesh> mPuffs;
     int mRoutine = 0;
 };
 

@@ -233,7 +233,7 @@ def scene():
             node("BgTransform", node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900})),
             node("BgEffect", *butterflies()),
             node("Fog", layer="3D", angles=[0, 45, 0],
-                 Mesh={"mesh": "world/cloud.json", "order": -10, "material": "world/fog.json"}, CloudFogView={}),
+                 Mesh={"order": -10, "material": "world/fog.json"}, CloudFogView={}),
         ),
         node("Ground", layer="3D", position=[0, -0.5, 0], Collider={"shape": "box", "size": [200, 1, 200]}),
         node("BuildingRoot"),
