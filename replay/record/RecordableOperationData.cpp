@@ -96,6 +96,7 @@ bool Load(const std::string& pKey, RecordableOperationData& pData) {
     if (path.empty()) {
         return false;
     }
+    RecordableOperationData data;
     std::ifstream file(path);
     std::string line;
     const auto read = [&](auto& pField) {
@@ -109,38 +110,38 @@ bool Load(const std::string& pKey, RecordableOperationData& pData) {
         }
     };
     try {
-        read(pData.Key);
-        read(pData.Version);
-        read(pData.Level);
-        read(pData.RandSeed);
-        read(pData.Weight);
-        read(pData.Height);
-        read(pData.EnableDDA);
-        read(pData.DDAIndex);
+        read(data.Key);
+        read(data.Version);
+        read(data.Level);
+        read(data.RandSeed);
+        read(data.Weight);
+        read(data.Height);
+        read(data.EnableDDA);
+        read(data.DDAIndex);
         if (!file) {
             throw std::invalid_argument("nobody knows how the level began");
         }
-        pData.Datas.clear();
         while (std::getline(file, line) && !line.empty()) {
             const int64_t operation = file.eof() ? 0 : RequireNumber<int64_t>(line);  // the last line may be cut off
             if (operation == 0) {                                                     // or not have been written down
                 continue;
             }
             const RecordableOperationDataItem item = UnlinkData(operation);
-            const int tick = pData.Datas.empty() ? 0 : pData.Datas.back().Frame;
+            const int tick = data.Datas.empty() ? 0 : data.Datas.back().Frame;
             if (item.Frame < tick || item.DataType < RecordableOperationDataType::Swap ||
                 item.DataType > RecordableOperationDataType::SetDDA) {
                 throw std::invalid_argument("nothing can be done with " + line);
             }
-            pData.Datas.push_back(item);
+            data.Datas.push_back(item);
         }
         const auto begins = [&](const RecordableOperationDataItem& pItem) {
-            return !pData.Datas.empty() && LinkData(pData.Datas.front()) == LinkData(pItem);
+            return !data.Datas.empty() && LinkData(data.Datas.front()) == LinkData(pItem);
         };
-        pData.IsSuperRainbow = begins(RecordableOperationData::SuperRainbow);
-        if (pData.IsSuperRainbow) {
-            pData.Datas.pop_front();
+        data.IsSuperRainbow = begins(RecordableOperationData::SuperRainbow);
+        if (data.IsSuperRainbow) {
+            data.Datas.pop_front();
         }
+        pData = std::move(data);
         return true;
     } catch (const std::invalid_argument& error) {
         HLog::Error("Load recorderData error! path : {0}\n exception : {1}", path.string(), error.what());

@@ -158,4 +158,5 @@ TEST_F(Record, IsRefusedWhenItsKeyOrFileIsNone) {
     EXPECT_FALSE(mRecorder->EnableReshow);
     Engine::WriteFile(RecordableOperationDataLoader::Folder() / "7_1_1_1", "7_1_1_1\n1.0\nmany\n");
     EXPECT_FALSE(mRecorder->TryLoadData("7_1_1_1"));
+    EXPECT_EQ(mRecorder->Data.Version, "") << "half of a damaged record";
 }
