@@ -1,7 +1,8 @@
 #include "replay/RunName.h"
 
+#include "framework/util/TimeTickUtil.h"
+
 #include <algorithm>
-#include <array>
 #include <ctime>
 
 namespace Tolvar {
@@ -15,11 +16,7 @@ static bool IsTaken(const std::filesystem::path& pFolder, const std::string& pNa
 }
 
 std::string NewRunName(const std::filesystem::path& pFolder, const char* pForm) {
-    const std::time_t now = std::time(nullptr);
-    std::tm local = {};
-    localtime_r(&now, &local);
-    std::array<char, 64> text;
-    const std::string time(text.data(), std::strftime(text.data(), text.size(), pForm, &local));
+    const std::string time = ZelFramework::LocalTimeText(pForm, int64_t{std::time(nullptr)} * 1000);
     std::string name = time;
     for (int number = 2; IsTaken(pFolder, name); ++number) {
         name = time + "_" + std::to_string(number);
