@@ -63,6 +63,25 @@ TEST_F(Input, DragsSwap) {
     EXPECT_EQ(Read(), board) << "from beside the board, and off it";
 }
 
+/// A finger at the edge of the screen has little room, so boards of nine columns and more ask less of it there.
+TEST_F(Input, BroadBoardsHelpAtTheirEdges) {
+    const struct {
+        Rows Drawn;
+        std::string Short, Late;  // a short drag of the first piece; a longer one that began just beside it
+    } cases[] = {{{"12312312", "23123123"}, "", "swap 01 02"},
+                 {{"123123123", "231231231"}, "swap 00 01", "swap 00 01"}};
+    for (const auto& [drawn, shortOne, late] : cases) {
+        Draw(drawn);
+        System.emplace(*Env);
+        System->Cfg.IsEnableSpecialSwapStrategy = true;
+        const glm::vec2 first = PointAt({0, 0}), piece = PointAt({0, 1}) - first;
+        Drag(first, first + piece * 0.3f);
+        EXPECT_EQ(Move(), shortOne) << drawn[0];
+        Drag(first + piece * 0.6f, first + piece * 1.4f);
+        EXPECT_EQ(Move(), late) << drawn[0];
+    }
+}
+
 TEST_F(Input, TapsSelectAndSetOff) {
     TapAt({0, 0}, 1);
     EXPECT_EQ(Move(), "");

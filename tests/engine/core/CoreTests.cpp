@@ -218,6 +218,15 @@ TEST(Files, FailedWriteLeavesTheOldFile) {
     EXPECT_FALSE(ReadFile(folder.Path));
 }
 
+TEST(Files, AreReplacedWhole) {
+    TemporaryFolder folder;
+    ASSERT_TRUE(WriteFile(folder.Path / "a", "old"));
+    fs::create_hard_link(folder.Path / "a", folder.Path / "before");
+    ASSERT_TRUE(WriteFile(folder.Path / "a", "new"));
+    EXPECT_EQ(ReadFile(folder.Path / "a"), "new");
+    EXPECT_EQ(ReadFile(folder.Path / "before"), "old") << "written into the old file, which a crash would cut off";
+}
+
 TEST(Files, AFolderHasOneOwner) {
     TemporaryFolder folder;
     WriteFile(folder.Path / "packs" / "a.1.part", "killed while it came");
