@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <ctime>
 
 using Engine::HmacSha256;
 using Engine::HttpRequest;
@@ -31,15 +30,6 @@ std::string EscapePath(const std::string& pPath) {
         begin = end + 1;
     }
     return escaped;
-}
-
-std::string Now() {
-    const std::time_t now = Engine::Clock::UtcMilliseconds() / 1000;
-    std::tm utc{};
-    gmtime_r(&now, &utc);
-    char text[32];
-    std::strftime(text, sizeof text, "%Y%m%dT%H%M%SZ", &utc);
-    return text;
 }
 
 }  // namespace
@@ -146,7 +136,7 @@ Task<std::string> CDNUpload::Try(std::shared_ptr<Shared> pShared, std::stop_toke
             };
             payload = co_await Engine::OnWorker(hash);
         }
-        pRequest.Headers = SignPut(config, pRemotePath, Now(), payload);
+        pRequest.Headers = SignPut(config, pRemotePath, ZelFramework::UtcTimeText("%Y%m%dT%H%M%SZ"), payload);
         pRequest.Headers.emplace_back("Content-Type", "multipart/form-data");
     }
     const Engine::HttpResponse response = co_await Engine::Http::Send(std::move(pRequest), pStop);
