@@ -48,6 +48,7 @@ void ParticleShadow::Describe(Engine::Fields& pFields) {
     pFields("ShadowPosOffset", Config.ShadowPosOffsetDir);
     pFields("ShadowPosOffsetAdjust", Config.ShadowPosOffsetMultiplier);
     pFields("ShadowPosOffsetCurve", Config.ShadowTimePosOffsetCurve);
+    pFields.MayBeEmpty(Shadow);
 }
 
 Core::ParticleManner ParticleComps::Manner() const {

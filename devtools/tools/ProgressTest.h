@@ -19,7 +19,10 @@ public:
 
     void OnStart() override;
     void OnUpdate() override;
-    OVERRIDE_FIELDS(customProgress, animator, keys, values, _testInitValue, _testCurrValue, Test)
+    void Describe(Engine::Fields& pFields) override {
+        LIST_FIELDS(customProgress, animator, keys, values, _testInitValue, _testCurrValue, Test);
+        pFields.MayBeEmpty(animator);
+    }
 
 private:
     void Begin() const;

@@ -235,6 +235,7 @@ void QsAnimAndSkeletalPlayManager::SkeletalAnimItem::Describe(Engine::Fields& pF
 
 void QsAnimAndSkeletalPlayManager::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(mAnimator, mAnimName, mSkeletalAnimItems);
+    pFields.MayBeEmpty(mAnimator);
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> QsAnimAndSkeletalPlayManager::Operations() {

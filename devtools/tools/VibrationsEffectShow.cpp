@@ -99,6 +99,7 @@ void VibrationsEffectShow::Describe(Engine::Fields& pFields) {
                 EmphasisButton, EmphasisAmplitudeSlider, EmphasisFrequencySlider, ContinuousAmplitudeText,
                 ContinuousFrequencyText, ContinuousDurationText, ContinuousButtonText, EmphasisAmplitudeText,
                 EmphasisFrequencyText, TargetCurve, EmphasisTargetCurve, DebugAudioEmphasis, DebugAudioContinuous);
+    pFields.MayBeEmpty(mediaNameInput, mediaClipNameInput, MediaRootShaker);
 }
 
 void VibrationsEffectShow::OnEnable() {

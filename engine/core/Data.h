@@ -192,6 +192,7 @@ struct DescribedField {
     std::string Name;
     char* Address;
     const std::type_info* Type;
+    bool MayBeEmpty = false;
 };
 
 /// What Describe() names its fields to.
@@ -231,6 +232,16 @@ public:
     template <class... T>
     void List(std::string_view pNames, T&... pFields) {
         ((*this)(NextName(pNames), pFields), ...);
+    }
+
+    /// Names, after they were described, references that a file may leave out; all others are there in what ships.
+    template <class... T>
+    void MayBeEmpty(const T&... pFields) {
+        if (mPlaces) {
+            for (DescribedField& place : *mPlaces) {
+                place.MayBeEmpty |= ((place.Address == reinterpret_cast<const char*>(&pFields)) || ...);
+            }
+        }
     }
 
     /// Refuses what was read, unless it is good.

@@ -153,6 +153,7 @@ void Canvas::Describe(Fields& pFields) {
     pFields("referenceSize", ReferenceSize);
     pFields("match", Match);
     pFields("scaleFactor", ScaleFactor);
+    pFields.MayBeEmpty(Camera);
     pFields.Check(ReferenceSize.x > 0 && ReferenceSize.y > 0 && ScaleFactor > 0, "needs sizes above 0");
 }
 

@@ -78,6 +78,7 @@ void Selectable::Describe(Fields& pFields) {
     pFields("pressedColor", PressedColor);
     pFields("disabledColor", DisabledColor);
     pFields("pressedScale", PressedScale);
+    pFields.MayBeEmpty(Target);
 }
 
 void Button::OnPointerClick(PointerEvent&) {
@@ -126,6 +127,7 @@ void Toggle::Describe(Fields& pFields) {
     pFields("mark", Mark);
     pFields("group", Group);
     pFields("on", mOn);
+    pFields.MayBeEmpty(Group);
 }
 
 // ---- Slider
@@ -165,6 +167,7 @@ void Slider::Describe(Fields& pFields) {
     pFields("vertical", Vertical);
     pFields("fill", Fill);
     pFields("knob", Knob);
+    pFields.MayBeEmpty(Knob);
     pFields("value", mValue);
 }
 
@@ -239,6 +242,7 @@ void InputField::Describe(Fields& pFields) {
     pFields("placeholder", Placeholder);
     pFields("maxLength", MaxLength);
     pFields("password", Password);
+    pFields.MayBeEmpty(Placeholder);
     pFields("value", mValue);
 }
 

@@ -224,6 +224,7 @@ void ScrollArea::DescribeScrolling(Fields& pFields, std::string_view pMovementNa
     pFields("scrollSensitivity", ScrollSensitivity);
     pFields("horizontalScrollbar", HorizontalBar);
     pFields("verticalScrollbar", VerticalBar);
+    pFields.MayBeEmpty(Viewport);
 }
 
 void ScrollArea::Bar::Describe(Fields& pFields) {

@@ -104,6 +104,7 @@ void ParticleShadow::SetLayer(int pLayer) {
 void ParticleShadow::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(Main, Shadow, Duration, StartSizeMultiplier, IsEnableShadow, Config);
     pFields("SimulationMode", SimulationMode);
+    pFields.MayBeEmpty(Shadow);
 }
 
 void ParticleComp::Init() {

@@ -20,6 +20,7 @@ void CoinPusherManager::Describe(Engine::Fields& pFields) {
                 SpawnCoinMountainEffect, CoinLandingEffect, PusherSync, SpawnAreaMin, SpawnAreaMax,
                 InitNormalCoinsPosList, InitPusherCoinsPosList, InitCoinMountainPosList, CompensationCoinsPosList,
                 CompensationCoinsStartPos);
+    pFields.MayBeEmpty(Coin3DCamera, WallAnimator, CoinPusherSceneAnimator, CompensationCoinsStartPos);
 }
 
 void CoinPusherManager::OnEnable() {

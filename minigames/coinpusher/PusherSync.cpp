@@ -14,6 +14,7 @@ void PusherMotionCurve::Describe(Engine::Fields& pFields) {
 
 void PusherSync::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(MovePosList, StartIndex, followVisual, PusherExtendEffect);
+    pFields.MayBeEmpty(followVisual);
 }
 
 void PusherSync::PlayMove(int pIndex) {

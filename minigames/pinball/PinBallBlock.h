@@ -53,6 +53,7 @@ public:
     void Describe(Engine::Fields& pFields) override {
         pFields("meshRenderer", meshRenderer);
         pFields("centerPoint", centerPoint);
+        pFields.MayBeEmpty(meshRenderer, centerPoint);
     }
     void OnWake() override;
     void OnDestroy() override { ResetStageMeshes(); }

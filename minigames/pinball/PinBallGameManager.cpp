@@ -22,6 +22,7 @@ void PinBallGameManager::Describe(Engine::Fields& pFields) {
                 PinBallMask, cameras, boardViewportBottomLeft, boardViewportTopRight, blockSpriteRenderer,
                 PinBallFillRoot, cameraContentWidth, cameraContentHeight, cameraDesignHeight, cameraCanMagnify,
                 cameraScaleAdjust);
+    pFields.MayBeEmpty(LaunchRoot, PinBallMask, boardViewportBottomLeft, boardViewportTopRight);
 }
 
 void PinBallGameManager::OnWake() {

@@ -26,6 +26,7 @@ public:
     void Describe(Engine::Fields& pFields) override {
         pFields("shakeTarget", shakeTarget);
         pFields("enableShake", enableShake);
+        pFields.MayBeEmpty(shakeTarget);
     }
     void OnWake() override {
         Instance = this;

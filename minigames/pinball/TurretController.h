@@ -37,6 +37,7 @@ public:
     void Describe(Engine::Fields& pFields) override {
         LIST_FIELDS(turretBarrel, spawnPoint, ballRoot, cam, aimGuide, turretAnimator, turretEffectName,
                     pinBallTypeObjStructs, cancelAimRadius);
+        pFields.MayBeEmpty(cam);
     }
     void OnUpdate() override;
     void OnDisable() override;

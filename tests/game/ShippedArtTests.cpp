@@ -72,26 +72,6 @@ struct Described {
 
 /// A forgotten one is silent: an animation does not play, a text stays as it was drawn.
 TEST_F(ShippedArtTest, NoReferenceIsForgotten) {
-    const std::set<std::string> mayBeEmpty = {
-        // the object itself, its camera or its parent then
-        "Button.target", "Canvas.camera", "CustomScaleAnimComp.otherTarget", "InputField.target",
-        "PinBallBlock.centerPoint", "PinBallShakeController.shakeTarget", "PusherSync.followVisual",
-        "ScrollArea.viewport", "Slider.target", "Toggle.target",
-        // found by their names when the game begins
-        "PinBallGameManager.LaunchRoot", "PinBallGameManager.boardViewportBottomLeft",
-        "PinBallGameManager.boardViewportTopRight", "TurretController.cam",
-        // not everything has one
-        "BuildSceneView.mDialogueLeftName", "BuildSceneView.mDialogueRightName", "CustomProgress.TextTextObj",
-        "InputField.placeholder", "MultiStageCustomProgress.TextTextObj", "ParticleShadow.Shadow",
-        "PinBallBlock.meshRenderer", "PinBallGameManager.PinBallMask", "SegmentCustomProgress.TextTextObj",
-        "Slider.knob", "StaticWaterEffect.FoamMesh", "Toggle.group", "UISceneObjectPosUpdater.spendingBoxUINode",
-        "UISceneObjectPosUpdater.visitorEmotionNode",
-        // for scripts and scenes that are loaded later
-        "CoinPusherManager.Coin3DCamera", "CoinPusherManager.CoinPusherSceneAnimator",
-        "CoinPusherManager.CompensationCoinsStartPos", "CoinPusherManager.WallAnimator", "CustomProgress.ScaleAnimObj",
-        // developers choose them
-        "ProgressTest.animator", "QsAnimAndSkeletalPlayManager.mAnimator", "VibrationsEffectShow.MediaRootShaker",
-        "VibrationsEffectShow.mediaClipNameInput", "VibrationsEffectShow.mediaNameInput"};
     int references = 0;
     for (const char* folder : {"templates", "scenes"}) {
         for (const std::string& address : Addresses(folder)) {
@@ -103,9 +83,9 @@ TEST_F(ShippedArtTest, NoReferenceIsForgotten) {
                         continue;
                     }
                     ++references;
-                    const std::string name = part->Type().Name + "." + field.Name;
                     const bool isEmpty = !*reinterpret_cast<Engine::Handle<Engine::SceneObject>*>(field.Address);
-                    EXPECT_FALSE(isEmpty && !mayBeEmpty.contains(name)) << address << ": " << name;
+                    EXPECT_FALSE(isEmpty && !field.MayBeEmpty)
+                        << address << ": " << part->Type().Name << "." << field.Name;
                 }
             }
         }

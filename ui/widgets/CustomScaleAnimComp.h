@@ -20,7 +20,10 @@ public:
 
     void DoAnim();
 
-    OVERRIDE_FIELDS(Enable, Delay, Duration, MaxScale, MinScale, ScaleCurve, otherTarget, soundId)
+    void Describe(Engine::Fields& pFields) override {
+        LIST_FIELDS(Enable, Delay, Duration, MaxScale, MinScale, ScaleCurve, otherTarget, soundId);
+        pFields.MayBeEmpty(otherTarget);
+    }
     void OnStart() override;
     void OnUpdate() override;
 

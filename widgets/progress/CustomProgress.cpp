@@ -13,6 +13,7 @@ namespace Tolvar::Eliminate {
 void CustomProgress::Describe(Engine::Fields& pFields) {
     ProgressBar::Describe(pFields);
     LIST_FIELDS(ScaleAnimObj);
+    pFields.MayBeEmpty(ScaleAnimObj);
 }
 
 /// The last threshold belongs to the last stage.

@@ -11,6 +11,7 @@ void ProgressBar::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(Slider, TextTextObj, StagePauseTime, FullDurationTime, FullSpeedCurve, NotFullDurationTime,
                 NotFullSpeedCurve, IsPlayProgressAudio, progressAudio, percent, progressAudioValue);
     pFields("audioPlayType", audioPlayType);
+    pFields.MayBeEmpty(TextTextObj);
     pFields.Check(percent > 0 && progressAudioValue > 0, "needs steps from one sound to the next");
 }
 

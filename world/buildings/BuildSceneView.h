@@ -18,7 +18,10 @@ public:
     Engine::Handle<Engine::Label> mDialogueLeftName, mDialogueRightName;
     void OnSetDialogueName(const std::string& pLeftName, const std::string& pRightName);
 
-    OVERRIDE_FIELDS(mDialogueLeftName, mDialogueRightName)
+    void Describe(Engine::Fields& pFields) override {
+        LIST_FIELDS(mDialogueLeftName, mDialogueRightName);
+        pFields.MayBeEmpty(mDialogueLeftName, mDialogueRightName);
+    }
     void OnLateUpdate() override;
 
 private:

@@ -30,6 +30,7 @@ void UISceneObjectPosUpdater::Describe(Engine::Fields& pFields) {
     pFields("sceneObjectPosUpdaterType", sceneObjectPosUpdaterType);
     LIST_FIELDS(needUpdateScaleNode, visitorEmotionNode, spendingBoxUINode, visitorChildNodeStateListeners,
                 commonPosOffset, enableHeightFit, isCanMagnify, designHeight, heightFitAdjust, minHeightFitScale);
+    pFields.MayBeEmpty(visitorEmotionNode, spendingBoxUINode);
 }
 
 // ---- Over what

@@ -44,7 +44,10 @@ public:
     bool IsEnableBloomEffect = false;
     int BloomEffectLevel = 1;  ///< 1 to 3
     float BloomThreshold = 0.88f;
-    OVERRIDE_FIELDS(SpeculateRadius, FoamMesh, BloomMat, IsEnableBloomEffect, BloomEffectLevel, BloomThreshold)
+    void Describe(Engine::Fields& pFields) override {
+        LIST_FIELDS(SpeculateRadius, FoamMesh, BloomMat, IsEnableBloomEffect, BloomEffectLevel, BloomThreshold);
+        pFields.MayBeEmpty(FoamMesh);
+    }
 
     /// Who sees the home world, and the sizes between which it zooms.
     void SetCamera(Engine::Camera* pCamera, float pMinZoom, float pMaxZoom);
