@@ -25,6 +25,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <csignal>
 #include <cstdlib>
 #include <iostream>
 #include <random>
@@ -134,6 +135,13 @@ void Play(const Options& pOptions) {
     Log::AddListener([](const LogEntry& pEntry) { sThrown += pEntry.Level == LogLevel::Exception; });
     if (!Scene::Load("scenes/start.json") || (pOptions.Tools && !Scene::Load("scenes/tools.json", true))) {
         throw std::runtime_error("The first scene cannot be loaded.");
+    }
+    // Ctrl-C ends the game as closing its window does; a second one ends the program at once.
+    for (int signal : {SIGINT, SIGTERM}) {
+        std::signal(signal, [](int pSignal) {
+            Application::Get().QuitRequested = true;
+            std::signal(pSignal, SIG_DFL);
+        });
     }
     // Without a window, only what is written is drawn: that takes much longer than the game.
     bool isDrawn = false;

@@ -46,7 +46,7 @@ def run(settings):
     with ThreadPoolExecutor(len(os.sched_getaffinity(0))) as cores:
         list(cores.map(lambda level: play(settings, [level], Pipeline={}), sorted(levels)))
     if pipeline := settings.get("Pipeline"):
-        play(settings, sorted(levels), WinStreakType=1, LoopCount=0, Pipeline=pipeline | {"StartTime": begin})
+        play(settings, sorted(levels), WinStreakType=1, LoopCount=0, IsAutoGenerateLevelResConfig=False, Pipeline=pipeline | {"StartTime": begin})
 
 
 def curve(folder):

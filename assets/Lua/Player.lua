@@ -130,7 +130,11 @@ local function Booster(index)
 end
 -- The next level begins with it.
 local function Beforehand(id)
-    return function() LuaHelper.SetBooster(id) end
+    return function(count)
+        if count > 0 then
+            LuaHelper.SetBooster(id)
+        end
+    end
 end
 local Items = {
     [4] = function(count) Player.hearts = math.min(MostHearts, Player.hearts + count) end,
