@@ -112,6 +112,7 @@ void BindEmitters(Engine::Script& pScript) {
                 })
         .Method("SetQuarnBuildingMap", &SetQuarnBuildingMap)
         .Field("CurrentVolume", &Manager::CurrentVolume)
+        .Method("GetCurVolume", [](Manager&) { return Manager::GetCurVolume(); })
         .Field("CurQuarnType", &Manager::CurQuarnType)
         .Method("GetCurQuarnBuildingList", &Manager::GetCurQuarnBuildingList);
 

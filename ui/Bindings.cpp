@@ -129,7 +129,8 @@ void BindTexts(Script& pScript) {
         .Field("mDelay", &Build::TextAnimation::mDelay);
     pScript.Class<Build::TextAroundImage, Component>("TextAroundImage")
         .Method("SetText", &Build::TextAroundImage::SetText)
-        .Method("RecalculateLayout", &Build::TextAroundImage::RecalculateLayout);
+        .Method("RecalculateLayout", &Build::TextAroundImage::RecalculateLayout)
+        .Fields();
     using Callback = std::function<void()>;
     using TextAnimationLib::AnimConfig, TextAnimationLib::TextAnimComp;
     pScript.Class<AnimConfig::Change>("AnimConfigChange").Constructor<>().Fields();
@@ -181,6 +182,11 @@ void BindTexts(Script& pScript) {
     pScript.Function("TextExtension.FadeOutText", [](Label& pText, std::optional<float> pSeconds, Callback pCallback) {
         return TextExtension::FadeOutText(pText, pSeconds.value_or(0.1f), pCallback);
     });
+    // The total duration was never regarded.
+    pScript.Function("TextExtension.OutputCharactersFading",
+                     [](Label& pText, float, std::optional<float> pSpeed, Callback pCallback) {
+                         return TextExtension::OutputCharactersFading(pText, pSpeed.value_or(120), pCallback);
+                     });
     pScript.Function("TextExtension.ShowAllText", &TextExtension::ShowAllText);
     pScript.Function("TextExtension.PlayNumberAnimation",
                      [](Label& pText, int64_t pFrom, int64_t pTo, std::optional<float> pSeconds, Callback pCallback) {
@@ -241,7 +247,8 @@ void BindLayout(Script& pScript) {
     pScript.Class<TransformExpend, Component>("TransformExpend")
         .Method("AddSyncItem", &TransformExpend::AddSyncItem)
         .Method("RemoveSyncItem", &TransformExpend::RemoveSyncItem)
-        .Method("ClearAllSyncItem", &TransformExpend::ClearAllSyncItem);
+        .Method("ClearAllSyncItem", &TransformExpend::ClearAllSyncItem)
+        .Fields();
 
     struct Side {
         const char* Name;

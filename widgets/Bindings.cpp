@@ -83,7 +83,8 @@ void BindToggles(Script& pScript) {
         .Fields();
     pScript.Class<QsToggleUI, Component>("QsToggleUI")
         .Property("SelectedIndex", &QsToggleUI::SelectedIndex)
-        .Field("OnChange", &QsToggleUI::OnChange);
+        .Field("OnChange", &QsToggleUI::OnChange)
+        .Fields();
 }
 
 void BindImages(Script& pScript) {

@@ -110,9 +110,21 @@ void SimpleVacuumEffect::UpdateShader(const glm::vec3& pPoint) const {
     }
 }
 
+void SimpleVacuumEffect::Activate() {
+    mActive = true;
+    Tell(" 已激活");
+}
+
 void SimpleVacuumEffect::Deactivate() {
     mActive = false;
     Engine::Properties::Global().Set("_VacuumStrength", 0.0f);
+    Tell(" 已停用");
+}
+
+void SimpleVacuumEffect::Tell(const char* pWhat) const {
+    if (showDebugInfo) {
+        ZelFramework::QsDebug::Log("[SimpleVacuumEffect] " + Owner().Name + pWhat, "Log");
+    }
 }
 
 }  // namespace Tolvar::CleanupMiniGame

@@ -50,15 +50,18 @@ private:
 class SimpleVacuumEffect : public Engine::Component {
 public:
     float radius = 1, strength = 0.5f, falloff = 2;
+    bool showDebugInfo = false;
 
-    void Activate() { mActive = true; }
+    void Activate();
     void Deactivate();
     void UpdateShader(const glm::vec3& pPoint) const;
 
-    void Describe(Engine::Fields& pFields) override { LIST_FIELDS(radius, strength, falloff); }
+    void Describe(Engine::Fields& pFields) override { LIST_FIELDS(radius, strength, falloff, showDebugInfo); }
     void OnDisable() override { Deactivate(); }
 
 private:
+    void Tell(const char* pWhat) const;
+
     bool mActive = false;
 };
 

@@ -42,7 +42,8 @@ void Bind(Script& pScript) {
         .Method("HasMoveIndexInQueue", &PusherSync::HasMoveIndexInQueue)
         .Method("ClearQueue", &PusherSync::ClearQueue)
         .Method("GetCurrentMoveIndex", &PusherSync::GetCurrentMoveIndex)
-        .Method("LeftMoveTime", &PusherSync::LeftMoveTime);
+        .Method("LeftMoveTime", &PusherSync::LeftMoveTime)
+        .Field("StartIndex", &PusherSync::StartIndex);
     pScript.Class<CoinDataComponent, Engine::Component>("CoinDataComponent")
         .Method("EnableCollision", [](CoinDataComponent& pCoin) { pCoin.SetCollides(true); })
         .Method("DisableCollision", [](CoinDataComponent& pCoin) { pCoin.SetCollides(false); })

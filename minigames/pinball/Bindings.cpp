@@ -5,6 +5,7 @@
 #include "lua/LuaMgr.h"
 #include "minigames/pinball/PinBallBlockShadows.h"
 #include "minigames/pinball/PinBallDebugPanel.h"
+#include "minigames/pinball/PinBallDisplayColorService.h"
 #include "minigames/pinball/PinBallEffectManager.h"
 #include "minigames/pinball/PinBallGameManager.h"
 #include "minigames/pinball/PinBallMgr.h"
@@ -111,7 +112,7 @@ void Bind(Script& pScript) {
         .Method("SetCurrentGuideLineVal", &Manager::SetCurrentGuideLineVal)
         .Method("GetCurrentGuideLineVal", &Manager::GetCurrentGuideLineVal)
         .Method("GetCurrentLevelTargetCountFromConfig", &Manager::GetCurrentLevelTargetCountFromConfig)
-        .ReadOnly("CurrentLevelIndex", &Manager::CurrentLevelIndex)
+        .Field("CurrentLevelIndex", &Manager::CurrentLevelIndex)
         .Method("GetRemainingBlockCount", &Manager::GetRemainingBlockCount)
         .Method("GetTargetBlockCount", &Manager::GetTargetBlockCount)
         .Method("GetInitialTargetBlockCount", &Manager::GetInitialTargetBlockCount)
@@ -188,6 +189,15 @@ void Bind(Script& pScript) {
     notify("NotifyVisibilityChanged", &Manager::OnVisibilityChanged);
     manager.Method("NotifyMaxMarblesReached",
                    [](Manager& pManager) { pManager.OnMaxMarblesReached(pManager.GetActiveMarbleCount()); });
+    pScript.Class<PinBallDebugPanel, Engine::Component>("PinBallDebugPanel");
+    manager.Property("debugPanel", [](const Manager&) { return PinBallDebugPanel::Instance.Get(); });
+    pScript.Class<PinBallLevelManifest, Engine::Asset>("PinBallLevelManifest").Fields();
+    pScript.Class<PinBallBlockTemplateMap, Engine::Asset>("PinBallBlockTemplateMap").Fields();
+    pScript.Class<PinBallBlockMeshConfig, Engine::Asset>("PinBallBlockMeshConfig").Fields();
+    pScript.Class<PinBallColorCalibrationProfile, Engine::Asset>("PinBallColorCalibrationProfile").Fields();
+    pScript.Class<PinBallFillLayout>("PinBallFillLayout").Fields();
+    pScript.Class<DynamicDeflectionRule>("DynamicDeflectionRule").Fields();
+    pScript.Class<PinBallShakeProfile>("PinBallShakeProfile").Fields();
     pScript.Class<PinBallConfig, Engine::Asset>("PinBallConfig").Fields();
     pScript.Class<PinBallLevelLoader, Engine::Component>("PinBallLevelLoader").Fields();
     manager.Fields();
