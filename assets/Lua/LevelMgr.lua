@@ -180,17 +180,19 @@ function LevelMgr.OnWon()
     LevelMgr.coins = coins
     LevelMgr.brought = LuaHelper.GetLevelRewards(coins)
     local cash = Earnings.LevelCash()
-    Player.Change(function()
-        Player.level = Player.level + 1
-        Player.streak = Player.streak + 1
-        DDAMgr.OnWon(steps)
-        ForgetSpent()
-        Player.tokens = Player.tokens + MiniGames.TokensPerWin
-        Player.cash = Player.cash + cash
-        Player.Receive(LevelMgr.brought)
-        Activities.Win(steps)
-    end)
-    Services.Report("LevelEnd", {level = Player.level - 1, won = true, movesLeft = steps})
+    if not LuaHelper.CheckIsLevelReshow() then  -- who watches a record wins nothing
+        Player.Change(function()
+            Player.level = Player.level + 1
+            Player.streak = Player.streak + 1
+            DDAMgr.OnWon(steps)
+            ForgetSpent()
+            Player.tokens = Player.tokens + MiniGames.TokensPerWin
+            Player.cash = Player.cash + cash
+            Player.Receive(LevelMgr.brought)
+            Activities.Win(steps)
+        end)
+        Services.Report("LevelEnd", {level = Player.level - 1, won = true, movesLeft = steps})
+    end
     LevelSuccessMgr.Process(before, coins, steps, cash, function()
         if form == 2 then  -- it ends with the coins on their way to the player's gold
             GameHallView.KnowGold()
@@ -202,7 +204,9 @@ end
 function LevelMgr.OnMoreCoins(_, more)
     local known = LuaHelper.GetLevelRewards(LevelMgr.coins)[GoldItem]
     LevelMgr.coins = LevelMgr.coins + more
-    Player.AddGold(LuaHelper.GetLevelRewards(LevelMgr.coins)[GoldItem] - known)
+    if not LuaHelper.CheckIsLevelReshow() then
+        Player.AddGold(LuaHelper.GetLevelRewards(LevelMgr.coins)[GoldItem] - known)
+    end
 end
 
 function LevelMgr.OnNoStep()
