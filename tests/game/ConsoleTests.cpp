@@ -59,30 +59,32 @@ TEST_F(PlayedGame, DevelopersPressTheButtonsBelowTheirConsole) {
 
 /// What developers can call without saying more works wherever they are.
 TEST_F(PlayedGame, EachCommandAndQuickButtonDoesWhatItSays) {
-    const auto runAll = [this](const char* pWhere) {
+    const auto run = [this](const std::string& pLine, const std::string& pWhat) {
+        EXPECT_NO_THROW(CommandRegistry::Get().Run(pLine)) << pWhat;
+        Frames(20);
+        EXPECT_TRUE(mErrors.empty()) << pWhat << ": " << mErrors.front();
+        mErrors.clear();
+    };
+    const auto runAll = [&](const std::string& pWhere) {
         for (const CommandRegistry::Command& command : std::vector(CommandRegistry::Get().All())) {
-            if (command.Handler.Count() > 0 || command.Name.starts_with("GuideSystem")) {  // those end the game
-                continue;
+            if (command.Handler.Count() == 0 && !command.Name.starts_with("GuideSystem")) {  // those end the game
+                run(command.Name, command.Name + pWhere);
             }
-            EXPECT_NO_THROW(CommandRegistry::Get().Run(command.Name)) << command.Name << " " << pWhere;
-            Frames(20);
-            EXPECT_TRUE(mErrors.empty()) << command.Name << " " << pWhere << ": " << mErrors.front();
-            mErrors.clear();
         }
         for (const auto& [button, line] : GMButtons::Lines) {
             if (button == std::string("OnClickLimitPropInBtn")) {  // the game has no such item
                 EXPECT_ANY_THROW(CommandRegistry::Get().Run(line));
+                mErrors.clear();
             } else {
-                EXPECT_NO_THROW(CommandRegistry::Get().Run(line)) << button << " " << pWhere;
+                run(line, button + pWhere);
             }
         }
-        mErrors.clear();
     };
     ASSERT_TRUE(InHall());
-    runAll("in the hall");
+    runAll(" in the hall");
     EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.cash"), 1200);
     CommandRegistry::Get().Run("JumpLevel 7");
     ASSERT_TRUE(Until(CanPlay));
-    runAll("in a level");
+    runAll(" in a level");
     EXPECT_ANY_THROW(CommandRegistry::Get().Run("SendEvent 1087 {"));
 }
