@@ -14,6 +14,7 @@
 #include "framework/logging/HLog.h"
 #include "guide/GuideModule.h"
 #include "guide/GuideView.h"
+#include "ids/SoundIds.h"
 #include "level/ABTestMgr.h"
 #include "level/DDAModule.h"
 #include "level/EliminateActivityMgr.h"

@@ -2,7 +2,6 @@
 
 #include "board/model/ViewCmd.h"
 #include "engine/core/NamedEnum.h"
-#include "ids/SoundIds.h"
 
 #include <glm/vec3.hpp>
 

@@ -16,6 +16,7 @@
 #include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
+#include "ids/SoundIds.h"
 
 #include <algorithm>
 

@@ -7,6 +7,7 @@
 #include "board/rules/LogicApi.h"
 #include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
+#include "ids/SoundIds.h"
 
 #include <algorithm>
 

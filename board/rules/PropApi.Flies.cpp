@@ -6,6 +6,7 @@
 #include "config/tables/Board.h"
 #include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
+#include "ids/SoundIds.h"
 
 #include <algorithm>
 

@@ -6,6 +6,7 @@
 #include "board/rules/SkillArea.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
+#include "ids/SoundIds.h"
 
 #include <algorithm>
 

@@ -7,6 +7,7 @@
 #include "board/rules/LogicApi.h"
 #include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
+#include "ids/SoundIds.h"
 
 #include <algorithm>
 #include <map>

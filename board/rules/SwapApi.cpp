@@ -10,6 +10,7 @@
 #include "board/rules/MatchApi.h"
 #include "board/rules/PropPair.h"
 #include "ids/GlobalEvent.h"
+#include "ids/SoundIds.h"
 
 using ZelFramework::AutoTestEvent;
 using ZelFramework::EliminateEvent;

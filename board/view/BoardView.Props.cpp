@@ -7,6 +7,7 @@
 #include "engine/render/Camera.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
+#include "ids/SoundIds.h"
 
 #include <glm/geometric.hpp>
 

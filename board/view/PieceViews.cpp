@@ -9,6 +9,7 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
 #include "engine/render/Renderer.h"
+#include "ids/SoundIds.h"
 
 using Engine::Random;
 using Engine::SceneObject;

@@ -9,6 +9,7 @@
 #include "engine/render/Lines.h"
 #include "engine/render/Renderer.h"
 #include "framework/logging/HLog.h"
+#include "ids/SoundIds.h"
 
 #include <glm/geometric.hpp>
 

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Skeleton.h"
 #include "engine/async/Wait.h"
+#include "ids/SoundIds.h"
 #include "presentation/level_success/LSAgent.h"
 
 namespace Tolvar::LevelSuccess {

@@ -14,6 +14,7 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
+#include "ids/SoundIds.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LSBT.h"
 #include "presentation/level_success/StepToProp.h"

@@ -3,6 +3,7 @@
 #include "engine/core/Device.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/ZelDriver.h"
+#include "ids/SoundIds.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"

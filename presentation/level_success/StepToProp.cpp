@@ -10,6 +10,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "framework/logging/HLog.h"
+#include "ids/SoundIds.h"
 #include "presentation/level_success/FlyingView.h"
 #include "presentation/level_success/LSAgent.h"
 

@@ -9,6 +9,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "framework/events/EventService.h"
+#include "ids/SoundIds.h"
 #include "presentation/level_success/FlyingView.h"
 #include "presentation/level_success/LSAgent.h"
 

@@ -2,6 +2,7 @@
 #include "board/view/EliminatePool.h"
 #include "board/view/kinds/KindView.h"
 #include "board/view/kinds/LeveledView.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

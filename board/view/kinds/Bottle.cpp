@@ -1,6 +1,7 @@
 #include "board/view/kinds/KindView.h"
 #include "board/view/kinds/LeveledView.h"
 #include "engine/core/Random.h"
+#include "ids/SoundIds.h"
 
 using Engine::Random;
 

@@ -5,6 +5,7 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
 #include "engine/render/Sprite.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

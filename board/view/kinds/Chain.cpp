@@ -1,5 +1,6 @@
 #include "board/view/kinds/KindView.h"
 #include "board/view/kinds/LeveledView.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

@@ -7,6 +7,7 @@
 #include "engine/render/Particles.h"
 #include "engine/render/Sprite.h"
 #include "framework/logging/HLog.h"
+#include "ids/SoundIds.h"
 
 #include <glm/geometric.hpp>
 

@@ -2,6 +2,7 @@
 #include "board/view/BigCellViewBase.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/kinds/KindView.h"
+#include "ids/SoundIds.h"
 
 #include <cmath>
 

@@ -5,6 +5,7 @@
 #include "board/view/kinds/KindView.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/render/Sprite.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

@@ -4,6 +4,7 @@
 #include "config/tables/Board.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/render/Sprite.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

@@ -10,6 +10,7 @@
 #include "config/tables/Board.h"
 #include "engine/core/Random.h"
 #include "engine/render/Sprite.h"
+#include "ids/SoundIds.h"
 
 #include <glm/trigonometric.hpp>
 

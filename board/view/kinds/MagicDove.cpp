@@ -4,6 +4,7 @@
 #include "board/view/kinds/IdlingView.h"
 #include "engine/core/Random.h"
 #include "framework/scene/ParticleComp.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

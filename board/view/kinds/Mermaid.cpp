@@ -3,6 +3,7 @@
 #include "board/view/EffectView.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/kinds/KindView.h"
+#include "ids/SoundIds.h"
 
 #include <cmath>
 

@@ -3,6 +3,7 @@
 #include "board/view/FlyingPart.h"
 #include "board/view/kinds/KindView.h"
 #include "board/view/kinds/LeveledView.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

@@ -4,6 +4,7 @@
 #include "board/view/kinds/Clips.h"
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

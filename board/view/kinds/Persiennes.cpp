@@ -11,6 +11,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/render/Text.h"
 #include "engine/scene/Templates.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 #include <cmath>

@@ -1,5 +1,6 @@
 #include "board/view/PieceViews.h"
 #include "board/view/kinds/KindView.h"
+#include "ids/SoundIds.h"
 
 /// What is no obstacle.
 namespace Tolvar::Eliminate {

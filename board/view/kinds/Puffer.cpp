@@ -4,6 +4,7 @@
 #include "config/tables/Board.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

@@ -4,6 +4,7 @@
 #include "board/view/EliminatePool.h"
 #include "board/view/kinds/Clips.h"
 #include "board/view/kinds/KindView.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

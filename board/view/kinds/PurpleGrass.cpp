@@ -1,6 +1,7 @@
 #include "board/view/JoinedView.h"
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

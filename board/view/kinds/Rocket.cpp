@@ -7,6 +7,7 @@
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
 #include "engine/render/Sprite.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

@@ -5,6 +5,7 @@
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
 #include "engine/core/Random.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

@@ -7,6 +7,7 @@
 #include "board/view/kinds/LeveledView.h"
 #include "engine/core/Random.h"
 #include "framework/scene/ParticleComp.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

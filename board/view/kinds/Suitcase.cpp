@@ -5,6 +5,7 @@
 #include "board/view/kinds/Closing.h"
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

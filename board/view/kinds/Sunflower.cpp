@@ -9,6 +9,7 @@
 #include "engine/core/Random.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Sprite.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

@@ -5,6 +5,7 @@
 #include "config/tables/Board.h"
 #include "engine/core/Random.h"
 #include "engine/render/Sprite.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

@@ -1,6 +1,7 @@
 #include "board/view/JoinedView.h"
 #include "board/view/kinds/KindView.h"
 #include "engine/core/Random.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

@@ -1,6 +1,7 @@
 #include "board/view/kinds/Clips.h"
 #include "board/view/kinds/IdlingView.h"
 #include "engine/core/Random.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

@@ -3,6 +3,7 @@
 #include "board/view/kinds/IdlingView.h"
 #include "engine/core/Random.h"
 #include "framework/logging/HLog.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

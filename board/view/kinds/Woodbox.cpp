@@ -1,5 +1,6 @@
 #include "board/view/CellViewBase.h"
 #include "board/view/kinds/KindView.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 namespace {

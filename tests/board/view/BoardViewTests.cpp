@@ -8,6 +8,7 @@
 #include "engine/core/NamedEnum.h"
 #include "engine/input/Input.h"
 #include "engine/render/Sprite.h"
+#include "ids/SoundIds.h"
 #include "tests/board/view/ShownBoard.h"
 
 #include <gtest/gtest.h>

@@ -38,7 +38,7 @@ def octopus():
 KINDS = {"jelly": Kind(jelly, fills=True, goal=octopus, debris="bubble", hue=PINK)}
 
 
-def clip(length, level, has_octopus, **moves):
+def layer_clip(length, level, has_octopus, **moves):
     """Only this layer can be seen, unless moves say more."""
 
     def still(value):
@@ -57,25 +57,25 @@ def make():
         for empty in ("", "_empty"):
             sways = {"scaleX": [[0, 1], [0.6, 1.025], [1.2, 1]], "scaleY": [[0, 1], [0.6, 0.975], [1.2, 1]]}
             looks = {"angle": [[0, 0], [0.3, 6], [0.9, -6], [1.2, 0]]}
-            clips[f"lv{level}_idle{empty}"] = clip(1.2, level, not empty, body=sways, octopus=looks)
+            clips[f"lv{level}_idle{empty}"] = layer_clip(1.2, level, not empty, body=sways, octopus=looks)
             burst = {"alpha": [[0, 1], [0.3, 0]], "scale": [[0, 1], [0.3, 1.3]]}
             shakes = {
                 "scaleX": [[0, 1], [0.1, 1.12], [0.2, 0.94], [0.35, 1]],
                 "scaleY": [[0, 1], [0.1, 0.88], [0.2, 1.06], [0.35, 1]],
             }
             startles = {"scale": [[0, 1], [0.12, 1.25], [0.35, 1]]}
-            clips[f"lv{level}_hit{empty}"] = clip(
+            clips[f"lv{level}_hit{empty}"] = layer_clip(
                 0.35, level - 1, not empty, body=shakes, octopus=startles, **{f"lv{level}": burst}
             )
     # It jumps out of its corner, as large as it is.
     out = {"x": [[0, 0], [0.25, -0.2]], "y": [[0, 0], [0.25, 0.16]]}
-    clips["lv1_collect_down"] = clip(
+    clips["lv1_collect_down"] = layer_clip(
         0.25, 0, True, octopus=out | {
             "scaleX": [[0, 1], [0.1, 1.5], [0.25, 1.8]], "scaleY": [[0, 1], [0.1, 0.8], [0.25, 1.8]]
         }
     )
     there = {"x": [[0, -0.2], [0.5, -0.2]], "y": [[0, 0.16], [0.5, 0.16]]}
-    clips["lv1_collect_up"] = clip(
+    clips["lv1_collect_up"] = layer_clip(
         0.5, 0, True, octopus=there | {
             "scaleX": [[0, 1.8], [0.25, 1.65], [0.5, 1.8]], "scaleY": [[0, 1.8], [0.25, 2], [0.5, 1.8]]
         }
