@@ -216,6 +216,8 @@ void BindListEvents(ListClass& pClass) {
 
 void BindListScrollView(Script& pScript) {
     BindListParts(pScript);
+    pScript.Class<QsLuaListScrollParams>("QsLuaListScrollParams").Fields();
+    pScript.Class<QsListAnimSettings>("QsListAnimSettings").Fields();
     auto list = pScript.Class<List, Component>("QsLuaListScrollView");
     list.Method("InitScrollView",
                 [](List& pList, const std::string& pAddress, Numbers pItems, std::optional<bool> pFreeze) {
@@ -237,10 +239,12 @@ void BindListScrollView(Script& pScript) {
     BindScrolling(list);
     BindListAnimations(list);
     BindListEvents(list);
+    list.Fields();
 }
 
 void BindGridScrollView(Script& pScript) {
     using Grid = QsLuaGridScrollView;
+    pScript.Class<QsLuaGridParams>("QsLuaGridParams").Fields();
     auto grid = pScript.Class<Grid, Component>("QsLuaGridScrollView");
     grid.Method("InitScrollView",
                 [](Grid& pGrid, const std::string& pAddress, std::optional<Numbers> pItems) {
@@ -267,6 +271,7 @@ void BindGridScrollView(Script& pScript) {
     BindListener(grid, "OnItemUIRefreshWithCallBack", "ItemUIRefresh", &Grid::OnItemUIRefreshWithCallBack);
     BindListener(grid, "BeforeItemDestroy", "ItemBeforeDestroy", &Grid::BeforeItemDestroy);
     BindListener(grid, "OnInitializedEvent", "Initialized", &Grid::OnInitializedEvent);
+    grid.Fields();
 }
 
 }  // namespace

@@ -147,6 +147,7 @@ void BindInfiniteList(Script& pScript) {
         }
         return [pCompleted](InfiniteListBase& pList) { pCompleted(static_cast<List*>(&pList)); };
     };
+    pScript.Class<ItemConfig>("ItemConfig").Fields();
     auto list = pScript.Class<List, Component>("InfiniteList_Vertical");
     const auto event = [&](const char* pName, Signal<InfiniteListBase&> InfiniteListBase::*pEvent) {
         list.Method(pName, [pEvent](List& pList, int pListener) { (pList.*pEvent).Remove(pListener); });
@@ -172,6 +173,7 @@ void BindInfiniteList(Script& pScript) {
         .Method("SwapTo", [tell](List& pList, int pFrom, int pTo, const Completed& pCompleted) {
             pList.SwapTo(pFrom, pTo, tell(pCompleted));
         });
+    list.Fields();
 }
 
 }  // namespace
