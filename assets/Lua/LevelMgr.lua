@@ -75,11 +75,26 @@ function LevelMgr.BuyHearts(bought, refused)
     end, refused)
 end
 
+local gifts = {}
+
+-- The next level begins with this special piece; one that is being played goes on without.
+function LevelMgr.BeginWith(item)
+    if LevelMgr.CanLeave() then
+        gifts[#gifts + 1] = item
+    else
+        LuaHelper.SetBooster(item)
+    end
+end
+
 function LevelMgr.Play()
     if Player.Hearts() == 0 then
         LevelMgr.BuyHearts(LevelMgr.Play)
         return
     end
+    for _, item in ipairs(gifts) do
+        LuaHelper.SetBooster(item)
+    end
+    gifts = {}
     local level = LuaHelper.GetLevel()
     if LuaHelper.CheckLevelExist(level) and LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
         LuaUIMgr.OpenWindowSyncSafe("Loading")

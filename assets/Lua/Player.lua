@@ -132,7 +132,7 @@ end
 local function Beforehand(id)
     return function(count)
         if count > 0 then
-            LuaHelper.SetBooster(id)
+            LevelMgr.BeginWith(id)
         end
     end
 end

@@ -1,6 +1,8 @@
 #include "engine/ui/Graphics.h"
 #include "tests/game/PlayedGame.h"
 
+#include <gmock/gmock.h>
+
 using namespace Tolvar;
 
 TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
@@ -73,4 +75,14 @@ TEST_F(PlayedGame, SweepsEmptyARowOrAColumn) {
         }
     }
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 0);
+}
+
+TEST_F(PlayedGame, WhatIsGivenWithinALevelIsThereAtTheNextOnesBeginning) {
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
+    LuaMgr::LuaEnv->Run("Player.Receive {[1001] = 1}", "test");
+    EXPECT_THAT(Env().BoosterData, testing::IsEmpty());
+    ASSERT_TRUE(ToHall());
+    ASSERT_TRUE(EnterLevel());
+    EXPECT_THAT(Env().BoosterData, testing::ElementsAre(1001));
 }
