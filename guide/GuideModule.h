@@ -27,7 +27,7 @@ public:
     bool IsEnable = true;
 
     void RefreshGuideTasks(int pGroup);
-    /// Of these tutorials, what the player has not finished.
+    /// Begins those of these tutorials that the player has not finished.
     void Teach(GuideConfig pConfig);
     bool CheckIsRunningGuideTask() const;
     /// Whether the level is to wait for a tutorial before it begins.

@@ -69,7 +69,7 @@ enum class GridLockReason {
 enum class CellLockReason { Default, CabinetDoorDestroy, ToClose, CloudGrowing, SuperRainbowBombBetweenWaves };
 
 enum class ViewType { None, CellView, EffectView, StaticView };
-/// From where footcloth comes to a grid.
+/// The side from which footcloth comes to a grid.
 enum class FootclothSide { Nowhere, Above, FromRight, InPlace, FromLeft, Below, InPlaceByColumn };
 enum class LogicEffectType { Fly, FlyRow, FlyCol, FlyBomb, Rainbow };
 enum class ThrowingTargetSelector { Suitcase, Nest, Sandwich, PopcornMachine, MoleSand };

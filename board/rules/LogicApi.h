@@ -64,7 +64,7 @@ public:
 
     Board& GetBoard();
     Entity* GetGrid(GridPosition pPosition) { return mEnv.Context.Find(GetBoard().At(pPosition)); }  ///< null outside
-    /// Where a cell, or what acts like one, is.
+    /// The grid that holds a cell, or what acts like one.
     Entity* GridOf(const Entity& pCell) { return GetGrid(pCell.Get<GridPos>().Value); }
     bool CheckIsValidGridPos(GridPosition pPosition) const;
     static bool CheckIsNeighbour4(GridPosition a, GridPosition b) { return GridPosition::IsNeighbourBetween(a, b); }

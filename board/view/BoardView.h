@@ -157,7 +157,7 @@ public:
     void PlayVibration(EVibrationType pType) override;
 
 private:
-    /// As it is. Nothing happens when there is no entity or it has no view.
+    /// Hands a command on as it is. Nothing happens when there is no entity or it has no view.
     static void Send(const Entity* pEntity, const ViewCmd& pCmd);
     void TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd);
 

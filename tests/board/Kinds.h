@@ -104,7 +104,7 @@ public:
 
     /// False when it has met something else.
     bool Put(const Kind& pKind, HRandom& pChance) { return Put(pKind, pKind.Size, pChance); }
-    /// Of small ones, one by one at so many places.
+    /// Puts small ones, one by one, at so many places.
     void Scatter(const Kind& pKind, int pCount, HRandom& pChance) {
         if (pKind.Size.IsOne || pKind.Middle != pKind.Cell) {
             Put(pKind, pChance);

@@ -33,7 +33,7 @@ void EachOf(EcsEnv& pEnv, CellType pType, const Visit& pVisit) {
     }
 }
 
-/// For KindRules::Prepare: makes the kind's manager where it is a goal. The goal is that of a cell with so many hit
+/// Makes a kind's manager where it is a goal, as KindRules::Prepare. The goal is that of a cell with so many hit
 /// points.
 template <class Ctrl, CellType Kind, int GoalHp>
 void PrepareForGoal(EcsEnv& pEnv, const LevelData& pLevel) {
@@ -42,13 +42,13 @@ void PrepareForGoal(EcsEnv& pEnv, const LevelData& pLevel) {
     }
 }
 
-/// For KindRules::Form: a big cell whose parts are hit as its settings say.
+/// The form of a big cell whose parts are hit as its settings say, as KindRules::Form.
 template <auto Settings>
 BigForm FormFrom(const CellConfigs& pCells, const Entity&) {
     return {&(pCells.*Settings)};
 }
 
-/// For KindRules::Throws.
+/// What a kind throws, by its settings, as KindRules::Throws.
 template <auto Settings>
 const ThrowRules* ThrowsFrom(const CellConfigs& pCells) {
     return &(pCells.*Settings);
