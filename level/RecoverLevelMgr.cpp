@@ -295,7 +295,7 @@ RecoverLevelMgr::Result RecoverLevelMgr::Recover(const std::string& pKey) {
         return {};
     }
     const std::optional<int> level = RecordableOperationData::LevelOf(pKey);
-    if (!level || !recorder.LoadData(pKey, mOldData)) {
+    if (!level || !recorder.LoadData(pKey, mOldData) || mOldData.Level != *level) {
         HLog::Error("[LevelRecover] Recover level error! key : {0}", pKey);
         return {};
     }

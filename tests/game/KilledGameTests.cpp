@@ -202,7 +202,8 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
             continue;
         }
         EXPECT_EQ(Wealth(after), Wealth(before));
-        EXPECT_EQ(IsIn(GameState::LevelGoing), wasInLevel);
+        // After three times without a move the level is given up, for what it had cost.
+        EXPECT_EQ(IsIn(GameState::LevelGoing), wasInLevel && settings.value("RecoverCount", 0) < 3);
         if (IsIn(GameState::LevelGoing)) {
             ++resumed;
             const auto& spent = after.at("spent");
@@ -232,10 +233,11 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
         ASSERT_NE(record, disk.end());
         std::string& text = record->second;
         const size_t place = upTo(text.size());
-        switch (chance.GetInt(0, 4)) {
+        switch (chance.GetInt(0, 5)) {
             case 0: text.resize(place); break;
             case 1: text[place] = static_cast<char>('0' + upTo(10)); break;
             case 2: text.erase(place, upTo(20)); break;
+            case 3: text.replace(text.find('\n', text.find('\n') + 1) + 1, 1, "0"); break;  // its level
             default: break;
         }
         SCOPED_TRACE(text);
