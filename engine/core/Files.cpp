@@ -52,13 +52,14 @@ std::optional<std::string> ReadFile(const fs::path& pFile) {
     if (!fs::is_regular_file(pFile, error)) {
         return std::nullopt;
     }
-    std::ifstream file(pFile, std::ios::binary);
-    const uintmax_t size = fs::file_size(pFile, error);
-    if (!file || error) {
+    std::ifstream file(pFile, std::ios::binary | std::ios::ate);
+    const std::streamoff size = file.tellg();  // of the file that is open: another may take its name at any moment
+    if (size < 0) {
         return std::nullopt;
     }
-    std::string bytes(size, '\0');
-    file.read(bytes.data(), static_cast<std::streamsize>(size));
+    std::string bytes(static_cast<size_t>(size), '\0');
+    file.seekg(0);
+    file.read(bytes.data(), size);
     bytes.resize(static_cast<size_t>(file.gcount()));
     return file.bad() ? std::nullopt : std::optional(std::move(bytes));
 }
@@ -98,8 +99,9 @@ bool ClaimFolder(const fs::path& pFolder) {
         close(lock);
         return false;
     }
+    constexpr auto Readable = fs::directory_options::skip_permission_denied;
     std::vector<fs::path> leftovers;
-    for (const auto& entry : fs::recursive_directory_iterator(pFolder, error)) {
+    for (const auto& entry : fs::recursive_directory_iterator(pFolder, Readable, error)) {
         if (entry.path().extension() == ".new" || entry.path().extension() == ".part") {
             leftovers.push_back(entry.path());
         }

@@ -82,14 +82,15 @@ Settings::Settings(std::filesystem::path pFile)
         }
         return;
     }
-    if (!text && !copy) {
+    std::error_code error;
+    if (!copy && !std::filesystem::exists(mFile, error)) {
         return;  // the first start
     }
     // What is damaged within may still have nearly everything; that is better than nothing.
     const char* found = "none";
     for (const auto& [from, whole, name] :
-         {std::tuple(&copy, true, "those of the last start"), std::tuple(&text, false, "what it has"),
-          std::tuple(&copy, false, "what is left of those of the last start")}) {
+         {std::tuple(&copy, true, "their copy"), std::tuple(&text, false, "what is left of them"),
+          std::tuple(&copy, false, "what is left of their copy")}) {
         if (std::optional<Json> values = FromText(*from, whole)) {
             *mValues = std::move(*values);
             found = name;
@@ -97,7 +98,6 @@ Settings::Settings(std::filesystem::path pFile)
         }
     }
     // Kept aside: the next change would otherwise write over what may still be mended by hand.
-    std::error_code error;
     std::filesystem::rename(mFile, Beside(".damaged"), error);
     if (!mValues->empty()) {
         Save();
@@ -164,16 +164,22 @@ void Settings::TakeOver(const Settings& pOther) {
 
 void Settings::Replace(Json pValues) {
     *mValues = std::move(pValues);
+    mIsReplaced = true;
     Save();
-    std::error_code error;
-    std::filesystem::remove(Beside(".last"), error);
 }
 
 bool Settings::Flush() {
     if (mHeld == 0 && (mIsUnsaved || !std::filesystem::exists(mFile))) {
         Save();
     }
-    return !mIsUnsaved && mHeld == 0 && FlushFile(mFile);
+    if (mIsUnsaved || mHeld > 0 || !FlushFile(mFile)) {
+        return false;
+    }
+    // Later changes may take the file with them when the power fails; the copy stays as it is now.
+    if (const std::optional<std::string> text = ReadFile(mFile); FromText(text, true)) {
+        WriteFile(Beside(".last"), *text, true);
+    }
+    return true;
 }
 
 void Settings::Set(std::string_view pKey, Json pValue) {
@@ -207,6 +213,9 @@ void Settings::Save() {
         mFlusher = std::make_unique<Flusher>(mFile);
     }
     mFlusher->OnWritten();
+    if (std::exchange(mIsReplaced, false)) {
+        Flush();  // the copy, too
+    }
 }
 
 }  // namespace Engine

@@ -15,9 +15,9 @@ namespace Engine {
 ///
 ///     const Settings::OneWrite together;  // until the end of the block
 ///
-/// A key of another type reads as absent. At each start the file is copied; where it is missing or damaged later, the
-/// copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file without one is
-/// taken as it is. Main thread only.
+/// A key of another type reads as absent. At each start and each Flush() the file is copied; where it is missing or
+/// damaged later, the copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file
+/// without one is taken as it is. Main thread only.
 class Settings {
 public:
     /// The game's own store, in the persistent folder.
@@ -70,6 +70,7 @@ private:
     std::unique_ptr<Flusher> mFlusher;
     int mHeld = 0;  // how many OneWrites there are
     bool mIsUnsaved = false;
+    bool mIsReplaced = false;  // the copy has what nobody may have any more
 };
 
 }  // namespace Engine
