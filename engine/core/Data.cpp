@@ -68,6 +68,8 @@ DataFile::DataFile(std::string_view pText, std::string pName) : mName(std::move(
     } catch (const Json::parse_error& error) {
         auto end = pText.begin() + static_cast<std::ptrdiff_t>(std::min(error.byte, pText.size()));
         throw DataError(mName + ": line " + std::to_string(1 + std::count(pText.begin(), end, '\n')) + " is no JSON");
+    } catch (const Json::out_of_range&) {
+        throw DataError(mName + ": has a number that is too large");
     }
 }
 DataFile::DataFile() : mValue(std::make_unique<Json>()) {}
@@ -88,6 +90,9 @@ void ReadValue(const DataNode& pNode, bool& pValue) {
 void ReadValue(const DataNode& pNode, int64_t& pValue) {
     if (!pNode.mValue->is_number_integer()) {
         pNode.Fail("must be a whole number");
+    }
+    if (pNode.mValue->is_number_unsigned() && !std::in_range<int64_t>(pNode.mValue->get<uint64_t>())) {
+        pNode.Fail("is out of range");
     }
     pValue = pNode.mValue->get<int64_t>();
 }

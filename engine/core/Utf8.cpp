@@ -44,13 +44,4 @@ size_t Utf8::SizeOf(std::string_view pText, size_t pCharacters) {
     return size;
 }
 
-std::string Utf8::MadeValid(std::string_view pText) {
-    std::string text;
-    text.reserve(pText.size());
-    while (!pText.empty()) {
-        Append(text, Take(pText));
-    }
-    return text;
-}
-
 }  // namespace Engine

@@ -22,7 +22,4 @@ size_t Count(std::string_view pText);
 /// The bytes of the first characters, at most all.
 size_t SizeOf(std::string_view pText, size_t pCharacters);
 
-/// The same text with Unknown in place of each byte that belongs to no character.
-std::string MadeValid(std::string_view pText);
-
 }  // namespace Engine::Utf8

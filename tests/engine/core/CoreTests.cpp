@@ -16,6 +16,7 @@
 
 #include <cmath>
 #include <limits>
+#include <thread>
 
 namespace Engine {
 namespace {
@@ -117,7 +118,7 @@ struct DamagedSettings : testing::Test {
     }
 };
 
-TEST_F(DamagedSettings, GiveWayToThoseOfTheLastStart) {
+TEST_F(DamagedSettings, GiveWayToTheirCopy) {
     const auto damage = {+[](const fs::path& pFile) { fs::remove(pFile); },
                          +[](const fs::path& pFile) { WriteFile(pFile, "{\"level\": 9"); },
                          +[](const fs::path& pFile) { Replace(pFile, ": 6", ": 7"); }};  // still good JSON
@@ -130,6 +131,17 @@ TEST_F(DamagedSettings, GiveWayToThoseOfTheLastStart) {
         EXPECT_EQ(Level(), 5) << "nor does the next start take the copy for damaged";
         EXPECT_EQ(fs::exists(Folder.Path / "settings.json.damaged"), &spoil != damage.begin()) << "it is kept aside";
     }
+}
+
+TEST_F(DamagedSettings, NeverTakeAlongWhatTheDiskHadForCertain) {
+    {
+        Settings store(File);
+        store.SetInt("level", 7);
+        EXPECT_TRUE(store.Flush());
+        store.SetInt("level", 8);
+    }
+    WriteFile(File, std::string(100, '\0'));  // as some phones have it when the power fails
+    EXPECT_EQ(Level(), 7);
 }
 
 TEST_F(DamagedSettings, AreBetterThanNone) {
@@ -145,7 +157,7 @@ TEST_F(DamagedSettings, AreNotThoseThatAToolWrote) {
     EXPECT_EQ(Level(), 3);
     Settings(File).DeleteAll();
     fs::remove(File);
-    EXPECT_EQ(Level(), 0) << "the copy is gone as well";
+    EXPECT_EQ(Level(), 0) << "the copy has none, either";
 }
 
 TEST(Settings, TellWhetherTheDiskHasThem) {
@@ -179,8 +191,12 @@ TEST(Utf8, EveryCharacterComesBackAndDamageIsMarked) {
     const std::pair<std::string_view, std::string_view> cases[] = {
         {"棋a", "棋a"},       {"\xFF", "\uFFFD"},           {std::string_view("棋").substr(0, 2), "\uFFFD\uFFFD"},
         {"\x80z", "\uFFFDz"}, {"\xC0\xAF", "\uFFFD\uFFFD"}, {"\xED\xA0\x80", "\uFFFD\uFFFD\uFFFD"}};
-    for (const auto& [given, valid] : cases) {
-        EXPECT_EQ(Utf8::MadeValid(given), valid);
+    for (auto [given, valid] : cases) {
+        std::string text;
+        while (!given.empty()) {
+            Utf8::Append(text, Utf8::Take(given));
+        }
+        EXPECT_EQ(text, valid);
     }
     EXPECT_EQ(Utf8::Count("a棋🎈"), 3u);
     EXPECT_EQ(Utf8::SizeOf("a棋🎈", 2), 4u);
@@ -225,6 +241,23 @@ TEST(Files, AreReplacedWhole) {
     ASSERT_TRUE(WriteFile(folder.Path / "a", "new"));
     EXPECT_EQ(ReadFile(folder.Path / "a"), "new");
     EXPECT_EQ(ReadFile(folder.Path / "before"), "old") << "written into the old file, which a crash would cut off";
+}
+
+TEST(Files, AreReadWholeWhileOthersTakeTheirPlace) {
+    TemporaryFolder folder;
+    const fs::path file = folder.Path / "a";
+    const std::string longer(100'000, 'l'), shorter = "s";
+    ASSERT_TRUE(WriteFile(file, longer));
+    std::jthread writer([&](const std::stop_token& pStop) {
+        while (!pStop.stop_requested()) {
+            WriteFile(file, shorter);
+            WriteFile(file, longer);
+        }
+    });
+    for (int i = 0; i < 3000; ++i) {
+        const std::optional<std::string> text = ReadFile(file);
+        ASSERT_TRUE(text == longer || text == shorter) << text.value_or("").size();
+    }
 }
 
 TEST(Files, AFolderHasOneOwner) {
@@ -317,7 +350,9 @@ TEST(Data, WhatDoesNotFitIsNamed) {
     } const cases[] = {
         {R"({"mode": "twice"})", "clip.json: mode is \"twice\" and must be one of Once, Loop"},
         {R"({"layer": 256})", "clip.json: layer is out of range"},
+        {R"({"layer": 18446744073709551615})", "clip.json: layer is out of range"},
         {R"({"layer": 1.5})", "clip.json: layer must be a whole number"},
+        {R"({"layer": 1e999})", "clip.json: has a number that is too large"},
         {R"({"events": [{}, {"tiem": 1}]})", "clip.json: events[1].tiem is no field here"},
         {R"({"events": [{}, {}, {}]})", "clip.json: has too many events"},
         {R"({"events": {"time": 1}})", "clip.json: events must be a list"},
