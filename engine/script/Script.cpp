@@ -33,10 +33,10 @@ struct Interpreter {
     static std::shared_ptr<Interpreter>& Of(lua_State* pState) {
         return **static_cast<std::shared_ptr<Interpreter>**>(lua_getextraspace(pState));
     }
-    void FreeDropped() {
+    void FreeDropped(lua_State* pState) {
         std::lock_guard lock(DroppedMutex);
         for (int reference : Dropped) {
-            luaL_unref(State, LUA_REGISTRYINDEX, reference);
+            luaL_unref(pState, LUA_REGISTRYINDEX, reference);
         }
         Dropped.clear();
     }
@@ -421,7 +421,7 @@ ScriptRef ScriptRef::Take(lua_State* pState) {
         return taken;
     }
     const std::shared_ptr<Interpreter>& owner = Interpreter::Of(pState);
-    owner->FreeDropped();
+    owner->FreeDropped(pState);
     taken.mKept.reset(new Kept{owner, luaL_ref(pState, LUA_REGISTRYINDEX)});
     return taken;
 }
@@ -832,12 +832,12 @@ bool Script::HasMember(const ScriptClass& pClass, const std::string& pName) cons
 }
 
 void Script::Collect() {
-    Interpreter::Of(mState)->FreeDropped();
+    Interpreter::Of(mState)->FreeDropped(mState);
     lua_gc(mState, LUA_GCCOLLECT);
 }
 
 void Script::CollectStep() {
-    Interpreter::Of(mState)->FreeDropped();
+    Interpreter::Of(mState)->FreeDropped(mState);
     lua_gc(mState, LUA_GCSTEP, 0);
 }
 

@@ -205,6 +205,7 @@ TEST_F(ScriptTest, KeepsFunctionsThatMayOutliveIt) {
         EXPECT_EQ(table, other.Globals().Find("t"));
         table.Assign(std::map<int, int>{{3, 4}});
         other.Run("assert(t[3] == 4 and t.a == nil)", "test");
+        other.Run("last = setmetatable({}, {__gc = function() Take(function() return 1 end) end})", "test");
     }
     EXPECT_FALSE(table);
     EXPECT_EQ(twice(21), 0);
