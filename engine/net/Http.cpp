@@ -156,9 +156,11 @@ bool Transfer::Begin() {
         std::filesystem::create_directories(mRequest.SaveTo.parent_path(), error);
         mTarget = Open(mRequest.SaveTo, "wb");
     }
-    if ((!mRequest.SaveTo.empty() && !mTarget) || (!mRequest.BodyFile.empty() && !mSource)) {
-        Fail(HttpOutcome::DataError, "cannot open " + (mTarget ? mRequest.BodyFile : mRequest.SaveTo).string());
-        return false;
+    for (const auto& [path, file] : {std::pair(&mRequest.SaveTo, &mTarget), {&mRequest.BodyFile, &mSource}}) {
+        if (!path->empty() && !*file) {
+            Fail(HttpOutcome::DataError, "cannot open " + path->string());
+            return false;
+        }
     }
     return true;
 }

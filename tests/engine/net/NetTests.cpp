@@ -105,6 +105,7 @@ TEST_F(HttpTest, SendsBodiesFormsAndFiles) {
     EXPECT_EQ(ReadFile(file), "hello from file");
     EXPECT_EQ(progress->Done, 15);
     std::filesystem::remove(file);
+    EXPECT_EQ(Http::Send({.Url = mServer.Url(), .BodyFile = file}).Complete().Error, "cannot open " + file.string());
 }
 
 TEST_F(HttpTest, TimesOutAndCancels) {
