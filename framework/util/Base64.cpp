@@ -1,5 +1,7 @@
 #include "framework/util/Base64.h"
 
+#include "engine/core/Strings.h"
+
 #include <openssl/evp.h>
 
 #include <stdexcept>
@@ -21,6 +23,7 @@ std::string ToBase64(std::string_view pBytes) {
 }
 
 std::string FromBase64(std::string_view pText) {
+    pText = Engine::Trimmed(pText);  // the library passes over blanks, which would hide the padding
     std::string bytes(pText.size(), '\0');
     const int size =
         EVP_DecodeBlock(reinterpret_cast<uint8_t*>(bytes.data()), Bytes(pText), static_cast<int>(pText.size()));

@@ -25,7 +25,8 @@ template <Engine::Described T>
 void SetMemberValue(T& pObject, const std::string& pName, const std::string& pText) {
     const Engine::DataFile now = Engine::DataFile::Of(pObject);
     if (const auto member = now.Root().Find(pName); member && !member->IsText()) {
-        const Engine::DataFile data("{\"" + pName + "\": " + pText + "}", pName);
+        const std::string value = Engine::DataFile(pText, pName).Text();  // one value, and nothing beside it
+        const Engine::DataFile data("{\"" + pName + "\": " + value + "}", pName);
         Engine::Fields::Read(data.Root(), pObject);
     } else {
         SetMemberValue<T, std::string>(pObject, pName, pText);

@@ -1,5 +1,6 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "framework/util/Base64.h"
 #include "framework/util/Checksums.h"
 #include "framework/util/FileUtil.h"
 #include "framework/util/MathUtil.h"
@@ -150,6 +151,7 @@ TEST(Members, ByTheirNames) {
     SetMemberValue(shop, "Stock", std::string("-7"));
     EXPECT_EQ(shop.Stock, -7);
     EXPECT_THROW(SetMemberValue(shop, "Stock", std::string("many")), Engine::DataError);
+    EXPECT_THROW(SetMemberValue(shop, "Stock", std::string("1, \"Name\": \"c\"")), Engine::DataError);
     EXPECT_THROW(SetMemberValue(shop, "Name", 5), Engine::DataError);
     EXPECT_THROW(SetMemberValue(shop, "Stick", 5), Engine::DataError);
 }
@@ -241,6 +243,10 @@ TEST(Numbers, InTexts) {
     for (const char* text : {"", "1.", ".5", "1e3"}) {
         EXPECT_FALSE(IsNumeric(text)) << text;
     }
+}
+
+TEST(Base64, MayStandBetweenBlanks) {
+    EXPECT_EQ(FromBase64("\n" + ToBase64("gold") + "\n"), "gold");
 }
 
 TEST(Crc32, OfTexts) {
