@@ -3,9 +3,9 @@
 #include "engine/core/Device.h"
 #include "engine/core/ReadNumber.h"
 #include "engine/core/Settings.h"
+#include "engine/core/Strings.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <map>
 #include <string_view>
 #include <variant>
@@ -27,13 +27,15 @@ const std::map<std::string_view, DeviceField> DeviceFields = {
 
 void SetSafeArea(const std::string& pText) {
     Engine::Device& device = Engine::Device::Get();
-    auto& area = device.SafeArea;
-    int end = 0;
-    const int count = std::sscanf(pText.c_str(), "%d,%d,%d,%d%n", &area.X, &area.Y, &area.Width, &area.Height, &end);
-    if (count < 4 || pText.c_str()[end] || std::min({area.X, area.Y, area.Width - 1, area.Height - 1}) < 0 ||
-        area.Width > device.ScreenWidth - area.X || area.Height > device.ScreenHeight - area.Y) {
+    std::vector<int> area;
+    for (const std::string& number : Engine::Split(pText, ',')) {
+        area.push_back(Engine::ReadNumber<int>(number).value_or(-1));
+    }
+    if (area.size() != 4 || std::min({area[0], area[1], area[2] - 1, area[3] - 1}) < 0 ||
+        area[2] > device.ScreenWidth - area[0] || area[3] > device.ScreenHeight - area[1]) {
         throw std::invalid_argument("Device.SafeArea needs left, bottom, width and height of a part of the screen.");
     }
+    device.SafeArea = {area[0], area[1], area[2], area[3]};
 }
 
 // ---- The options

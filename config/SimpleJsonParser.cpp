@@ -1,9 +1,9 @@
 #include "config/SimpleJsonParser.h"
 
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Utf8.h"
 
 #include <algorithm>
-#include <charconv>
 #include <stdexcept>
 
 namespace Json2Bytes::Core {
@@ -144,16 +144,16 @@ private:
     }
 
     uint32_t ParseCodeUnit() {
-        if (mText.size() - mIndex < 4) {
+        const std::string_view digits = mText.substr(mIndex, 4);
+        if (digits.size() < 4) {
             Fail("Unicode 转义长度不足。");
         }
-        const char* first = mText.data() + mIndex;
-        uint32_t unit = 0;
-        if (std::from_chars(first, first + 4, unit, 16).ptr != first + 4) {
+        const auto unit = Engine::ReadNumber<uint32_t>(digits, 16);
+        if (!unit) {
             Fail("Input string was not in a correct format.");
         }
         mIndex += 4;
-        return unit;
+        return *unit;
     }
 
     std::string ParseNumber() {

@@ -1,11 +1,11 @@
 #include "engine/render/Text.h"
 
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Utf8.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Vectors.h"
 
 #include <algorithm>
-#include "engine/core/ReadNumber.h"
 
 namespace Engine {
 namespace {

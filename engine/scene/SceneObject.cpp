@@ -1,12 +1,12 @@
 #include "engine/scene/SceneObject.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 
 #include <algorithm>
 #include <array>
-#include "engine/core/ReadNumber.h"
 
 namespace Engine {
 

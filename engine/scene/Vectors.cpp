@@ -1,8 +1,8 @@
 #include "engine/scene/Vectors.h"
 
-#include <glm/trigonometric.hpp>
-
 #include "engine/core/ReadNumber.h"
+
+#include <glm/trigonometric.hpp>
 
 namespace Engine {
 namespace {

@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
 #include "engine/render/Display.h"
+#include "engine/scene/Vectors.h"
 #include "engine/ui/Canvas.h"
 
 #include <imgui.h>
@@ -12,7 +13,6 @@
 #include <imgui_stdlib.h>
 
 #include <algorithm>
-#include <charconv>
 
 namespace Engine {
 namespace {
@@ -43,9 +43,8 @@ ImU32 ToGui(const glm::vec4& pColor) {
 /// Calls pShow(part, colour) for each part of a text with its own colour.
 template <class Show>
 void ForEachPart(std::string_view pText, Show pShow) {
-    constexpr std::string_view Begin = "<color=#", End = "</color>";
-    const ImU32 plain = ImGui::GetColorU32(ImGuiCol_Text);
-    std::vector<ImU32> colors = {plain};
+    constexpr std::string_view Begin = "<color=", End = "</color>";
+    std::vector<ImU32> colors = {ImGui::GetColorU32(ImGuiCol_Text)};
     while (!pText.empty()) {
         if (pText.starts_with(End)) {
             pText.remove_prefix(End.size());
@@ -53,11 +52,9 @@ void ForEachPart(std::string_view pText, Show pShow) {
             continue;
         }
         const size_t close = pText.find('>');
-        if (pText.starts_with(Begin) && close != std::string_view::npos) {
-            unsigned number = 0;
-            std::from_chars(pText.data() + Begin.size(), pText.data() + std::min(close, Begin.size() + 6), number, 16);
-            colors.push_back(IM_COL32(number >> 16 & 255, number >> 8 & 255, number & 255, 255) &
-                             (plain | ~IM_COL32_A_MASK));
+        const bool isTag = pText.starts_with(Begin) && close != std::string_view::npos;
+        if (const auto color = isTag ? ParseColor(pText.substr(Begin.size(), close - Begin.size())) : std::nullopt) {
+            colors.push_back(ToGui(*color));
             pText.remove_prefix(close + 1);
             continue;
         }
