@@ -170,24 +170,32 @@ std::vector<int16_t> FilmReader::ReadSound() {
     if (!codec) {
         return sound;
     }
-    AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
     SwrContext* resampler = nullptr;
-    swr_alloc_set_opts2(&resampler, &stereo, AV_SAMPLE_FMT_S16, AudioClip::Rate, &codec->ch_layout, codec->sample_fmt,
-                        codec->sample_rate, 0, nullptr);
-    if (resampler && swr_init(resampler) == 0) {
-        const auto convert = [&](const uint8_t** pData, int pCount) {
-            const int room = swr_get_out_samples(resampler, pCount);
-            const size_t before = sound.size();
-            sound.resize(before + 2 * static_cast<size_t>(std::max(room, 0)));
-            auto* to = reinterpret_cast<uint8_t*>(sound.data() + before);
-            const int count = swr_convert(resampler, &to, room, pData, pCount);
-            sound.resize(before + 2 * static_cast<size_t>(std::max(count, 0)));
-        };
-        while (Unpack(*codec, stream)) {
-            convert(const_cast<const uint8_t**>(mFrame->extended_data), mFrame->nb_samples);
+    const auto convert = [&](const uint8_t** pData, int pCount) {
+        const int room = resampler ? swr_get_out_samples(resampler, pCount) : 0;
+        const size_t before = sound.size();
+        sound.resize(before + 2 * static_cast<size_t>(std::max(room, 0)));
+        auto* to = reinterpret_cast<uint8_t*>(sound.data() + before);
+        const int count = room > 0 ? swr_convert(resampler, &to, room, pData, pCount) : 0;
+        sound.resize(before + 2 * static_cast<size_t>(std::max(count, 0)));
+    };
+    std::array<int, 3> kind = {};
+    while (Unpack(*codec, stream)) {
+        // A film may go on with other channels than it began with.
+        const std::array now = {mFrame->format, mFrame->sample_rate, mFrame->ch_layout.nb_channels};
+        if (std::exchange(kind, now) != now) {
+            convert(nullptr, 0);
+            AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
+            swr_free(&resampler);
+            swr_alloc_set_opts2(&resampler, &stereo, AV_SAMPLE_FMT_S16, AudioClip::Rate, &mFrame->ch_layout,
+                                static_cast<AVSampleFormat>(mFrame->format), mFrame->sample_rate, 0, nullptr);
+            if (resampler && swr_init(resampler) != 0) {
+                swr_free(&resampler);
+            }
         }
-        convert(nullptr, 0);
+        convert(const_cast<const uint8_t**>(mFrame->extended_data), mFrame->nb_samples);
     }
+    convert(nullptr, 0);
     swr_free(&resampler);
     avcodec_free_context(&codec);
     Rewind();

@@ -1,3 +1,5 @@
+#include "engine/core/Files.h"
+#include "engine/core/Random.h"
 #include "engine/video/VideoPlayer.h"
 #include "tests/engine/render/Picture.h"
 
@@ -80,4 +82,20 @@ TEST_F(VideoTest, DamagedFilmsAreRefusedOrEndEarly) {
     missing.Failed.Add([&](const std::string& pError) { error = pError; });
     Play(0.2f);
     EXPECT_NE(error, "");
+}
+
+TEST_F(VideoTest, AFilmMayGoOnWithOtherChannels) {
+    const std::filesystem::path part =
+        std::filesystem::temp_directory_path() / (std::to_string(Random::Next()) + ".ts");
+    std::string film;
+    for (const char* channels : {"2", "1"}) {
+        const std::string command =
+            "ffmpeg -loglevel error -f lavfi -i testsrc=size=64x64:duration=1 -f lavfi -i "
+            "sine=duration=1 -ac ";
+        ASSERT_EQ(std::system((command + channels + " " + part.string()).c_str()), 0);
+        film += ReadFile(part).value();
+        std::filesystem::remove(part);
+    }
+    FilmReader reader({.Clip = VideoClip::Read(film, "two parts.ts")});
+    EXPECT_NEAR(static_cast<double>(reader.ReadSound().size()) / 2 / AudioClip::Rate, 2, 0.2);
 }
