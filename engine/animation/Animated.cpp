@@ -44,6 +44,8 @@ bool ClipTrack::Step(float pSeconds, Signal<const Clip::Event&>& pEvents, const 
     }
     const int played = mPlayed;
     float from = Advance(mCurrent, pSeconds);
+    // More loops than that in one step come from damaged data, and might have no end.
+    mCurrent.Time = std::min(mCurrent.Time, 1000 * clip->Length);
     for (;;) {
         const bool atEnd = mCurrent.Time >= clip->Length;
         const float to = atEnd ? clip->Length : mCurrent.Time;

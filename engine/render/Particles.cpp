@@ -100,7 +100,8 @@ float ParticleSystem::Random() {
 }
 
 void ParticleSystem::Step(float pSeconds) {
-    for (float rest = pSeconds; rest > 0; rest -= LongestStep) {
+    // Damaged data might ask for so much time that there is no end of it.
+    for (float rest = std::min(pSeconds, 1000.0f); rest > 0; rest -= LongestStep) {
         float step = std::min(rest, LongestStep);
         for (Particle& particle : mParticles) {
             Move(particle, step);

@@ -91,6 +91,8 @@ TEST_F(AnimationTest, SkeletonTellsEachLoopAndMayGoMeanwhile) {
     Wait(2.25);
     EXPECT_EQ(loops, 2);
     EXPECT_FLOAT_EQ(skeleton.Current().Time, 0.25f);
+    skeleton.Play("hop", {.Loop = true, .Speed = 1e30f});
+    Wait(1);  // which has an end
     skeleton.Play("hop", {.OnComplete = [&] { mObject.Remove(skeleton); }});
     Wait(1);
     EXPECT_EQ(mObject.Get<Skeleton>(), nullptr);
