@@ -5,6 +5,7 @@
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MatchApi.h"
 #include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 
@@ -286,13 +287,16 @@ bool MultiBoardApi::UpdateCamera() {
 }
 
 void MultiBoardApi::OnCameraMovingEnd() {
-    mEnv.Context.EntityOf<Board>()->Set<IsNeedMatchAll>(true);
+    mEnv.MatchApi->TryMatchInCurFrame();
     mEnv.FallDownApi->WakeAll();
     const HVector3& focus = mEnv.Context.Get<MultiBoardMgr>().CurFocusPos;
     const GridPosition center = {focus.x.RawInt(), focus.y.RawInt()};
     const BoardData& board = BoardAt(BoardInView());
-    const int halfHeight = (board.RowMaxIndex - board.RowMinIndex + 1) / 2;
-    const int halfWidth = (board.ColMaxIndex - board.ColMinIndex + 1) / 2;
+    // A field that scrolls is seen in parts of one size, whatever board they lie on.
+    const LevelData& level = *mEnv.CurLevelData;
+    const bool isField = IsStepByStep();
+    const int halfHeight = (isField ? level.SingleBoardHeight : board.RowMaxIndex - board.RowMinIndex + 1) / 2;
+    const int halfWidth = (isField ? level.SingleBoardWidth : board.ColMaxIndex - board.ColMinIndex + 1) / 2;
     for (int row = center.Row - halfHeight; row <= center.Row + halfHeight; ++row) {
         for (int column = center.Column - halfWidth; column <= center.Column + halfWidth; ++column) {
             if (Entity* grid = mEnv.LogicApi->GetGrid({row, column})) {
