@@ -90,6 +90,11 @@ public:
         Attach(ComponentIndex<T>);
         return place;
     }
+    /// The one that is there, or this as a new one.
+    template <class T>
+    T& GetOrAdd(T pValue = {}) {
+        return Has<T>() ? Place<T>() : Add<T>(std::move(pValue));
+    }
     /// Adds it when it is missing. To those who watch, the old one goes and a new one comes; a field set through Get
     /// changes unseen.
     template <class T>
@@ -186,7 +191,7 @@ private:
     EntityRef mSelf;
 };
 
-/// The same for a pointer, which may be null.
+/// None for null.
 inline EntityRef RefOf(const Entity* pEntity) {
     return pEntity ? EntityRef(*pEntity) : EntityRef();
 }

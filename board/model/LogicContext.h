@@ -118,6 +118,12 @@ public:
         Entity* entity = EntityOf<T>();
         return entity ? entity->template TryGet<T>() : nullptr;
     }
+    /// Makes it on an entity of its own when nobody carries it.
+    template <class T>
+    T& GetOrAdd() {
+        Entity* entity = EntityOf<T>();
+        return (entity ? *entity : Add<T>()).template Get<T>();
+    }
     /// Makes it on an entity of its own. Throws when it is there already.
     template <class T>
     Entity& Add(T pValue = {}) {

@@ -75,8 +75,8 @@ public:
     virtual void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) {}
     virtual void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) {}
     virtual void CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) {}
-    virtual void CellSwapBlocked(Entity& pBegin, int pSwapDir) {}
-    virtual void PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {}
+    virtual void CellSwapBlocked(Entity& pBegin, SwapDirection pDirection) {}
+    virtual void PropSwapToProp(Entity& pFrom, Entity& pTo, SwapDirection pDirection) {}
 
     // ---- Falling
     /// The whole way at once, from above pBegin when it is new; for rules that don't tell each step.
@@ -106,7 +106,8 @@ public:
     virtual void BeSelectedByRainbow(Entity& pCell) {}
     /// Only selected cells keep that look.
     virtual void SyncRainbowBeSelectedViewToLogicAfterRecover() {}
-    virtual void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) {}
+    virtual void PropRainbow2(const HMath::HVector3& pPosition, SwapDirection pDirection, float pDelay, bool pIsSuper) {
+    }
 
     // ---- Boosters and rewards
     virtual void MagicTrigger_Row(GridPosition pPosition) {}

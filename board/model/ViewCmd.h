@@ -104,11 +104,11 @@ struct ViewCmd {
     float FloatArg = 0;
 
     bool IsSwapBegin = false;
-    int SwapDir = 0;
+    SwapDirection SwapDir = SwapDirection::None;
     CellType FromCell = CellType::None;
     int CurHp = 0;
-    int PreHp = 0;   ///< before the hit
-    int EliDir = 0;  ///< where a hit comes from, as a SwapDir
+    int PreHp = 0;                               ///< before the hit
+    SwapDirection EliDir = SwapDirection::None;  ///< of a hit
     CombineAnimType CombineAnim = CombineAnimType::Center;
     ColorType TargetColor = ColorType::None;
     bool IsBySuper = false;

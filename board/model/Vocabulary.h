@@ -68,6 +68,9 @@ enum class GridLockReason {
 };
 enum class CellLockReason { Default, CabinetDoorDestroy, ToClose, CloudGrowing, SuperRainbowBombBetweenWaves };
 
+/// Where a swap goes, or a hit.
+enum class SwapDirection { None, Left, Up, Right, Down };
+
 enum class ViewType { None, CellView, EffectView, StaticView };
 /// The side from which footcloth comes to a grid.
 enum class FootclothSide { Nowhere, Above, FromRight, InPlace, FromLeft, Below, InPlaceByColumn };

@@ -69,9 +69,9 @@ void GeneratingCellSystem(EcsEnv& pEnv) {
                 }
                 break;
             case CellGeneratingType::GenerateAnywhere:
-            case CellGeneratingType::GenerateByPropEffectRandomPropBox: pEnv.FallDownApi->SetFallDownData(grid); break;
+            case CellGeneratingType::GenerateByPropEffectRandomPropBox: pEnv.FallDownApi->EndFall(grid); break;
             case CellGeneratingType::GenerateByCharge:
-                pEnv.FallDownApi->SetFallDownData(grid);
+                pEnv.FallDownApi->EndFall(grid);
                 pEnv.ChargeApi->OnCellCharged(grid);
                 break;
             default: break;

@@ -213,7 +213,7 @@ void StopFalling(EcsEnv& pEnv, Entity& pGrid, bool pIsNew) {
         pGrid.Get<CellGeneratingData>().GeneratingType = CellGeneratingType::None;
         pGrid.TryRemove<GeneratingCell>();
     }
-    pEnv.FallDownApi->SetFallDownData(pGrid);
+    pEnv.FallDownApi->EndFall(pGrid);
 }
 
 }  // namespace

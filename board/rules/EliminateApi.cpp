@@ -92,8 +92,8 @@ std::string EliminateApi::ToString(const EliData& pData) {
 
 void EliminateApi::LockRainbowPropPropWithPropCombineGrids(Entity& pCell, bool pIsEffectPoint, CellType pFromProp,
                                                            CellType pToProp) {
-    const int direction = pCell.Has<SwapDir>() ? pCell.Get<SwapDir>().Value : 0;
-    if ((pFromProp != CellType::Rainbow && pToProp != CellType::Rainbow) || direction == 0) {
+    const SwapDirection direction = LogicApi::SwapDirOf(pCell);
+    if ((pFromProp != CellType::Rainbow && pToProp != CellType::Rainbow) || direction == SwapDirection::None) {
         return;
     }
     const GridPosition here = pCell.Get<GridPos>().Value;
@@ -110,8 +110,8 @@ void EliminateApi::LockRainbowPropPropWithPropCombineGrids(Entity& pCell, bool p
 }
 
 void EliminateApi::LockRainbowStandardTriggerCombineGrids(Entity& pCell, const EliData& pData) {
-    const int direction = pCell.Has<SwapDir>() ? pCell.Get<SwapDir>().Value : 0;
-    const bool isSwapped = pData.Reason == EliminateReason::Swap && direction != 0;
+    const SwapDirection direction = LogicApi::SwapDirOf(pCell);
+    const bool isSwapped = pData.Reason == EliminateReason::Swap && direction != SwapDirection::None;
     if (!isSwapped && pData.Reason != EliminateReason::DoubleClick && !mEnv.Settings->Logic.EnableRainbowTriggerLock) {
         return;
     }

@@ -4,11 +4,9 @@
 #include "config/SchemeMgr.h"
 #include "config/tables/Board.h"
 
-#include <array>
 #include <map>
 #include <optional>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 namespace Tolvar::Eliminate {

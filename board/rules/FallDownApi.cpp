@@ -3,6 +3,7 @@
 #include "board/model/components/Props.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MatchApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/PropApi.h"
 #include "framework/logging/HLog.h"
@@ -282,7 +283,7 @@ void FallDownApi::SetFallingDirData(Entity& pGrid, const Entity& pTarget) {
     last.IsValid = true;
 }
 
-void FallDownApi::SetFallDownData(Entity& pGrid) {
+void FallDownApi::EndFall(Entity& pGrid) {
     LogicApi::SetGridState(pGrid, GridState::Idle);
     pGrid.TryRemove<ChangeFallingState>();
     auto& data = pGrid.Get<FallingData>();
@@ -387,16 +388,16 @@ void FallDownApi::OnCellFallingArrived(Entity& pGrid) {
     if (generating == CellGeneratingType::GenerateAtNewPoint) {
         generating = CellGeneratingType::None;
         LogicApi::SetGridState(pGrid, GridState::Idle);
-        RequestMatch();
+        mEnv.MatchApi->TryMatchInCurFrame();
     }
 
     if (LogicApi::CheckGridHasAttackByFly(pGrid)) {
-        SetFallDownData(pGrid);
+        EndFall(pGrid);
         mEnv.PropApi->LockGridBeAttackByFly(pGrid);
         return;
     }
     if (LogicApi::CheckGridHasSelectedByRainbow(&pGrid)) {
-        SetFallDownData(pGrid);
+        EndFall(pGrid);
         if (mEnv.PropApi->CompletePendingCellBeSelectedByRainbow(pGrid)) {
             return;
         }
@@ -410,7 +411,7 @@ void FallDownApi::OnCellFallingArrived(Entity& pGrid) {
         return;
     }
 
-    SetFallDownData(pGrid);
+    EndFall(pGrid);
     if (cell) {
         if (Entity* bigCell = LogicApi::WholeOf(*cell)) {
             auto& places = bigCell->Get<BigCell>().GPosLst;
@@ -420,20 +421,16 @@ void FallDownApi::OnCellFallingArrived(Entity& pGrid) {
         mEnv.ViewApi->Tell(
             *cell, {.Cmd = ViewCmdType::CellFallCompleted, .Duration = mEnv.Settings->View.CellFallCompletedAnimTime});
     }
-    RequestMatch();
+    mEnv.MatchApi->TryMatchInCurFrame();
 }
 
 bool FallDownApi::TryExit(Entity& pGrid) {
     if (!pGrid.Has<BirdExitComp>() || !mEnv.LogicApi->OnCellArrivedExit(pGrid.CellIn<Mid>())) {
         return false;
     }
-    SetFallDownData(pGrid);
+    EndFall(pGrid);
     LogicApi::Vacate(pGrid, mEnv.Clock.Ticks(mEnv.Settings->Cells.BirdCfg.CollectTime));
     return true;
-}
-
-void FallDownApi::RequestMatch() {
-    mEnv.Context.EntityOf<Board>()->Set<IsNeedMatchAll>(true);
 }
 
 bool FallDownApi::CheckGridCellNotArrivedForRainbow(const Entity* pGrid) {

@@ -34,11 +34,9 @@ public:
     Way TryFindFallDownGrid(GridPosition pPosition);
 
     /// Hands the piece on and lets it fall there; from rest, or as part of a longer fall.
-    void SetFallDownData(Entity& pFrom, Entity& pTo, bool pIsBeginFalling);
-    void OnThroughSlide(Entity& pEnter, Entity& pExit, bool pIsBeginFalling);
-    void Fall(Entity& pFrom, const Way& pWay, bool pIsBeginFalling);  ///< one of the two
-    /// Ends the fall into a grid.
-    void SetFallDownData(Entity& pGrid);
+    void Fall(Entity& pFrom, const Way& pWay, bool pIsBeginFalling);
+    /// Whatever fell into a grid rests there.
+    void EndFall(Entity& pGrid);
 
     /// A new piece drops in from above its grid.
     void OnNewPointGenerating(Entity& pGrid);
@@ -68,10 +66,11 @@ private:
     bool CheckUpCanFallDown(GridPosition pTarget);
     bool CheckIsFed(const Entity& pGrid);
 
+    void SetFallDownData(Entity& pFrom, Entity& pTo, bool pIsBeginFalling);
+    void OnThroughSlide(Entity& pEnter, Entity& pExit, bool pIsBeginFalling);
     void SetFallingDirData(Entity& pGrid, const Entity& pTarget);
     static void KeepPaceWith(const Entity& pAhead, FallingData& pData);
     void DropIn(Entity& pGrid, HMath::HInt pHeight);
-    void RequestMatch();
 
     EcsEnv& mEnv;
 };

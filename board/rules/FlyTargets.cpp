@@ -150,9 +150,7 @@ void FlyTargets::UpdateScoreByGoalLv2(bool pIsForArea) const {
     }
     for (const EntityRef ref : props) {
         Entity& prop = *mEnv.Context.Find(ref);
-        if (!prop.Has<ScoreUpdateByGoalLevel2>()) {
-            prop.Add<ScoreUpdateByGoalLevel2>({.IsUpdated = true, .SrcScore = PropScore});
-        }
+        prop.GetOrAdd<ScoreUpdateByGoalLevel2>({.IsUpdated = true, .SrcScore = PropScore});
         logic.UpdateCellScore(prop, PropScore);
     }
 }

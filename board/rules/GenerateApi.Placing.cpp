@@ -40,10 +40,15 @@ void GenerateApi::GenerateBottomCell(CellGeneratingType pType, const NewCell& pN
 
 void GenerateApi::EliminateAndGenerateCell(const EliData& pData, CellGeneratingType pType, const NewCell& pNew,
                                            Entity& pGrid, int pEliminatingFrame, int pGeneratingFrame) {
+    mEnv.EliminateApi->EliminateGrid(pGrid, pData);
+    LeaveBehind(pType, pNew, pGrid, pEliminatingFrame, pGeneratingFrame);
+}
+
+void GenerateApi::LeaveBehind(CellGeneratingType pType, const NewCell& pNew, Entity& pGrid, int pEliminatingFrame,
+                              int pGeneratingFrame) {
     const auto orSetting = [&](int pFrame, int pMilliseconds) {
         return pFrame == -1 ? mEnv.Clock.Ticks(pMilliseconds) : pFrame;
     };
-    mEnv.EliminateApi->EliminateGrid(pGrid, pData);
     pGrid.Replace<EliminateAndGenerateCellData>(
         {.GeneratingType = pType,
          .EliminatingFrame = orSetting(pEliminatingFrame, mEnv.Settings->Logic.EliminatingTime),

@@ -35,7 +35,7 @@ public:
     /// All spawn points let in the same from now on: the level's plain pieces.
     void ForceSetBasicCreateDatas();
     NewCell GetNewCell(GridPosition pPosition);
-    /// Whatever moves are left, for callers that only know those.
+    /// The piece for so many moves left: always the same plain one.
     static NewCell GetNewCellByStep(int) { return {.Type = CellType::Normal, .Color = ColorType::Color1}; }
     /// The hit points with which a kind enters; 0 when it does not.
     int GetNewCellHp(CellType pType, ColorType pColor);
@@ -52,7 +52,10 @@ public:
     /// What is there is hit, and the new cell takes its place.
     void EliminateAndGenerateCell(const EliData& pData, CellGeneratingType pType, const NewCell& pNew, Entity& pGrid,
                                   int pEliminatingFrame = -1, int pGeneratingFrame = -1);
-    /// The same, or at once where nothing is.
+    /// The new cell comes once what is there has gone. The rule of an obstacle leaves a piece behind with it.
+    void LeaveBehind(CellGeneratingType pType, const NewCell& pNew, Entity& pGrid, int pEliminatingFrame = -1,
+                     int pGeneratingFrame = -1);
+    /// What is there is hit and turns into the new cell, which comes at once where nothing is.
     void ConvertToOtherCell(const EliData& pData, CellGeneratingType pType, const NewCell& pNew, Entity& pGrid,
                             int pEliminatingFrame = -1, int pGeneratingFrame = -1);
     void DelayConvertToOtherCell(int pDelayFrame, const EliData& pData, CellGeneratingType pType, const NewCell& pNew,

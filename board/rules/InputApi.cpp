@@ -10,7 +10,6 @@
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace Tolvar::Eliminate {
 
@@ -107,14 +106,6 @@ bool InputApi::CheckIsRainbow2(const Entity& pGrid) {
     logic.EachGrid(
         [&](const Entity& pOther) { return hasNormal = pOther.Is<IsShowing>() && isOpen(&pOther, CellType::Normal); });
     return !hasNormal;
-}
-
-int InputApi::GetSwapDirInt(GridPosition pBegin, GridPosition pEnd) {
-    const auto [rows, columns] = pEnd - pBegin;
-    if (std::abs(rows) > std::abs(columns)) {
-        return rows > 0 ? 2 : 4;
-    }
-    return columns > 0 ? 3 : 1;
 }
 
 }  // namespace Tolvar::Eliminate

@@ -34,9 +34,6 @@ public:
     /// alone then.
     bool CheckIsRainbow2(const Entity& pGrid);
 
-    /// 1 left, 2 up, 3 right, 4 down.
-    static int GetSwapDirInt(GridPosition pBegin, GridPosition pEnd);
-
     /// Tells that an operation does something.
     void OnValidOperation(RecordableOperationDataType pType, GridPosition pPos1, GridPosition pPos2);
 

@@ -225,9 +225,7 @@ int LogicApi::UpdateScoreByGoalLv2(Entity& pGoalCell, bool pIsAreaStrategy, std:
         if (CheckIsProp(type)) {
             pProps.push_back(*cell);
         } else if (type == CellType::Normal) {
-            if (!cell->Has<ScoreUpdateByGoalLevel2>()) {
-                cell->Add<ScoreUpdateByGoalLevel2>({true, score});
-            }
+            cell->GetOrAdd<ScoreUpdateByGoalLevel2>({true, score});
             UpdateCellScore(*cell, score);
             ++raised;
         }
@@ -258,25 +256,18 @@ void LogicApi::UseMagic(GridPosition pPosition) {
     if (!magic.IsEnable || index == -1) {
         return;
     }
-    struct Booster {
-        SkillName Skill;
-        int UsingTime;
-    };
-    const Booster boosters[] = {{SkillName::Hammer, mEnv.Settings->Logic.HammerUsingTime},
-                                {SkillName::RandomPropBox, mEnv.Settings->Logic.RandomPropBoxUsingTime},
-                                {SkillName::ShuffleDice, mEnv.Settings->Logic.ShuffleDiceUsingTime},
-                                {SkillName::MagicRow, 0},
-                                {SkillName::MagicCol, 0}};
-    const auto& [skill, usingTime] = boosters[index >= 1 && index <= 4 ? index - 1 : 4];
-    const std::optional<HInt> delay =
-        mEnv.InputApi->AllowInputFrameLoop() ? mEnv.PropApi->Trigger_PropEffect(skill, pPosition) : std::nullopt;
-    if (!delay) {
+    constexpr SkillName boosters[] = {SkillName::Hammer, SkillName::RandomPropBox, SkillName::ShuffleDice,
+                                      SkillName::MagicRow, SkillName::MagicCol};
+    const SkillName booster = boosters[index >= 1 && index <= 4 ? index - 1 : 4];
+    const std::optional<HInt> time =
+        mEnv.InputApi->AllowInputFrameLoop() ? mEnv.PropApi->Trigger_PropEffect(booster, pPosition) : std::nullopt;
+    if (!time) {
         mEnv.EventApi->PublishGlobal(ZelFramework::GlobalEvent::Global_ClickGuideMask);
         HLog::Info("道具使用失败自动取消");
         return;
     }
     // The time is at least one tick: the end of the last tick drops the selection.
-    magic.UsingTime = std::max(1, Ticks(*delay + usingTime));
+    magic.UsingTime = std::max(1, Ticks(*time));
 }
 
 void LogicApi::CancleUseMagic() {

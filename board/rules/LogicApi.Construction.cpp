@@ -376,33 +376,31 @@ void LogicApi::RemovePart(Entity& pPart, int pDestroyTicks, int pBusyTicks) {
 
 // ---- Exits and slides
 
+/// What is seen of one, so many grids above the middle of its own.
+template <class Flag>
+Entity& LogicApi::CreateGate(GridPosition pPosition, float pHeight) {
+    Entity& gate = mEnv.Context.CreateEntity();
+    gate.Set<Flag>(true);
+    gate.Add<GridPos>({pPosition});
+    gate.Add<Position>(
+        {TransformGPos2HVec3(pPosition) + HVector3::up * (HInt(pHeight) * mEnv.RuntimeEliLogicCfg->EliSize)});
+    gate.Add<ResourceInfo>();
+    return gate;
+}
+
 void LogicApi::CreateBirdExit(GridPosition pPosition) {
-    Entity& exit = mEnv.Context.CreateEntity();
-    exit.Set<IsBirdExit>(true);
-    exit.Add<GridPos>({pPosition});
-    exit.Add<Position>(
-        {TransformGPos2HVec3(pPosition) + HVector3(0, HInt(-0.35f) * mEnv.RuntimeEliLogicCfg->EliSize, 0)});
-    exit.Add<ResourceInfo>();
-    GetGrid(pPosition)->Replace<BirdExitComp>({exit});
+    GetGrid(pPosition)->Replace<BirdExitComp>({CreateGate<IsBirdExit>(pPosition, -0.35f)});
 }
 
 void LogicApi::CreateSlideEnter(int pIndex, GridPosition pEnter, GridPosition pExit) {
-    Entity& end = mEnv.Context.CreateEntity();
-    end.Set<IsSlideEnter>(true);
+    Entity& end = CreateGate<IsSlideEnter>(pEnter, -0.64f);
     end.Add<SlideIndex>({pIndex});
-    end.Add<GridPos>({pEnter});
-    end.Add<Position>({TransformGPos2HVec3(pEnter) + HVector3(0, HInt(-0.64f) * mEnv.RuntimeEliLogicCfg->EliSize, 0)});
-    end.Add<ResourceInfo>();
     GetGrid(pEnter)->Replace<SlideEnterComp>({end, pExit});
 }
 
 void LogicApi::CreateSlideExit(int pIndex, GridPosition pEnter, GridPosition pExit) {
-    Entity& end = mEnv.Context.CreateEntity();
-    end.Set<IsSlideExit>(true);
+    Entity& end = CreateGate<IsSlideExit>(pExit, 0.64f);
     end.Add<SlideIndex>({pIndex});
-    end.Add<GridPos>({pExit});
-    end.Add<Position>({TransformGPos2HVec3(pExit) + HVector3(0, HInt(0.64f) * mEnv.RuntimeEliLogicCfg->EliSize, 0)});
-    end.Add<ResourceInfo>();
     GetGrid(pExit)->Replace<SlideExitComp>({end, pEnter});
 }
 

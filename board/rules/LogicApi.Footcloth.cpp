@@ -117,9 +117,8 @@ FootclothSide LogicApi::TryGetFootclothGenerateType(EliminateReason pReason, Ent
     }
 }
 
-FootclothSide LogicApi::CalculateFootclothGenerateType(int pSwapDir) {
-    constexpr FootclothSide Sides[] = {InPlace, FromRight, Below, FromLeft, Above};
-    return Sides[pSwapDir >= 1 && pSwapDir <= 4 ? pSwapDir : 0];
+FootclothSide LogicApi::CalculateFootclothGenerateType(SwapDirection pDirection) {
+    return SideOf(GetFromPos({}, pDirection), {});
 }
 
 FootclothSide LogicApi::CalculateFootclothGenerateType(EliminateReason pReason, GridPosition pSource,

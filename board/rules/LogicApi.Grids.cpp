@@ -3,11 +3,13 @@
 #include "board/model/components/Props.h"
 #include "board/rules/kinds/KindRules.h"
 #include "engine/core/NamedEnum.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
 
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -76,10 +78,15 @@ void LogicApi::SetThrowingBottomCell(Entity& pGrid, int pFrames) {
     }
 }
 
-GridPosition LogicApi::GetFromPos(GridPosition pToPos, int pSwapDir) {
+SwapDirection LogicApi::SwapDirOf(const Entity& pCell) {
+    const auto* swap = pCell.TryGet<SwapDir>();
+    return swap ? swap->Value : SwapDirection::None;
+}
+
+GridPosition LogicApi::GetFromPos(GridPosition pToPos, SwapDirection pDirection) {
     constexpr GridPosition Back[] = {GridPosition::Zero, GridPosition::Right, GridPosition::Down, GridPosition::Left,
                                      GridPosition::Up};
-    return pSwapDir >= 1 && pSwapDir <= 4 ? pToPos + Back[pSwapDir] : pToPos;
+    return pToPos + Back[static_cast<size_t>(pDirection)];
 }
 
 LogicApi::Span LogicApi::GetValidSize() {
@@ -300,8 +307,7 @@ void LogicApi::RemoveColorCell(Entity& pCell, ColorType pColor) {
 }
 
 bool LogicApi::CheckHasColorCell(const Entity& pCell, ColorType pColor) const {
-    return HasList(pColor) && std::ranges::find(State.ColorCells[static_cast<size_t>(pColor)], EntityRef(pCell)) !=
-                                  State.ColorCells[static_cast<size_t>(pColor)].end();
+    return HasList(pColor) && Contains(State.ColorCells[static_cast<size_t>(pColor)], EntityRef(pCell));
 }
 
 std::vector<EntityRef> LogicApi::GetColorCellLst(ColorType pColor) const {

@@ -63,9 +63,7 @@ void LogicApi::CreateMultiBoardMgr() {
                                                            .MinBoardRow = mEnv.MinBoardRow,
                                                            .MinBoardCol = mEnv.MinBoardCol,
                                                            .CurFocusPos = {HInt(17) / 2, HInt(13) / 2, 0}});
-    if (!manager.Has<CameraMovingTask>()) {
-        manager.Add<CameraMovingTask>();
-    }
+    manager.GetOrAdd<CameraMovingTask>();
 }
 
 void LogicApi::CreateChargeMgr() {
@@ -112,21 +110,15 @@ void LogicApi::InitOpEffectRecorderCtrl() {
 // ---- Groups
 
 TileCtrl& LogicApi::GetTileCtrl() {
-    if (!mEnv.Context.Has<TileCtrl>()) {
-        mEnv.Context.Add<TileCtrl>();
-    }
-    return mEnv.Context.Get<TileCtrl>();
+    return mEnv.Context.GetOrAdd<TileCtrl>();
 }
 
 void LogicApi::InitPurpleGrassCtrl() {
-    if (!mEnv.Context.Has<PurpleGrassCtrl>()) {
-        mEnv.Context.Add<PurpleGrassCtrl>();
-    }
+    mEnv.Context.GetOrAdd<PurpleGrassCtrl>();
 }
 
 void LogicApi::TryAdd2PurpleGrassCtrl() {
-    InitPurpleGrassCtrl();
-    ++mEnv.Context.Get<PurpleGrassCtrl>().ParterreCount;
+    ++mEnv.Context.GetOrAdd<PurpleGrassCtrl>().ParterreCount;
 }
 
 PurpleGrassCtrl& LogicApi::GetPurpleGrassCtrl() {

@@ -97,8 +97,9 @@ public:
     void TryUnlockGridOnConvertToOtherCell(Entity& pGrid);
     void SetThrowingBottomCell(Entity& pGrid, int pFrames);
 
-    /// Where a piece came from that was swapped to a place; see SwapDir.
-    static GridPosition GetFromPos(GridPosition pToPos, int pSwapDir);
+    static SwapDirection SwapDirOf(const Entity& pCell);  ///< None for what was not swapped
+    /// Where a piece came from that was swapped to a place.
+    static GridPosition GetFromPos(GridPosition pToPos, SwapDirection pDirection);
     GridPosition GetSlideExit(GridPosition pEnter) { return GetGrid(pEnter)->Get<SlideEnterComp>().ExitPos; }
     GridPosition GetSlideEnter(GridPosition pExit) { return GetGrid(pExit)->Get<SlideExitComp>().EnterPos; }
 
@@ -434,7 +435,7 @@ public:
     static bool CheckIsCanGenerateNewFootclothAfterEliminate(const Entity* pGrid);
     /// The side from which a skill's source spreads it to a place.
     FootclothSide TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSource, GridPosition pPosition);
-    static FootclothSide CalculateFootclothGenerateType(int pSwapDir);
+    static FootclothSide CalculateFootclothGenerateType(SwapDirection pDirection);
     static FootclothSide CalculateFootclothGenerateType(EliminateReason pReason, GridPosition pSource,
                                                         GridPosition pPosition);
     static int CalculateIntervalRing(GridPosition a, GridPosition b) {
@@ -460,6 +461,8 @@ private:
         return (allows(pGrid.CellIn<Layers>()) && ...);
     }
 
+    template <class Flag>
+    Entity& CreateGate(GridPosition pPosition, float pHeight);
     void ApplyTableRow(Entity& pCell, const ZelFramework::Scheme::CellItem& pRow);
     struct Flight {
         HMath::HVector3 Begin;

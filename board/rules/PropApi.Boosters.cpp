@@ -24,16 +24,18 @@ struct Booster {
     EliDataItemType Item;
     GlobalEvent::Id Used;
     void (ViewApi::*Show)(GridPosition pPosition) = nullptr;
+    int EliLogicCfg::*UsingTime = nullptr;  ///< once it has reached the board
 };
 
 constexpr Booster kBoosters[] = {
     {SkillName::Hammer, RecordableOperationDataType::UsePropEffectHammer, EliDataItemType::TriggerMagic_Hammer,
-     GlobalEvent::Global_EliUseCompletedMagic1, &ViewApi::MagicTrigger_Hammer},
+     GlobalEvent::Global_EliUseCompletedMagic1, &ViewApi::MagicTrigger_Hammer, &EliLogicCfg::HammerUsingTime},
     {SkillName::RandomPropBox, RecordableOperationDataType::UsePropEffectRandomPropBox,
      EliDataItemType::TriggerMagic_RandomPropBox, GlobalEvent::Global_EliUseCompletedMagic2,
-     &ViewApi::MagicTrigger_RandomPropBox},
+     &ViewApi::MagicTrigger_RandomPropBox, &EliLogicCfg::RandomPropBoxUsingTime},
     {SkillName::ShuffleDice, RecordableOperationDataType::UsePropEffectShuffleDice,
-     EliDataItemType::TriggerMagic_ShuffleDice, GlobalEvent::Global_EliUseCompletedMagic3},
+     EliDataItemType::TriggerMagic_ShuffleDice, GlobalEvent::Global_EliUseCompletedMagic3, nullptr,
+     &EliLogicCfg::ShuffleDiceUsingTime},
     {SkillName::MagicRow, RecordableOperationDataType::UsePropEffectMagicRow, EliDataItemType::TriggerMagic_Row,
      GlobalEvent::Global_EliUseCompletedMagic4, &ViewApi::MagicTrigger_Row},
     {SkillName::MagicCol, RecordableOperationDataType::UsePropEffectMagicCol, EliDataItemType::TriggerMagic_Col,
@@ -89,6 +91,7 @@ std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition
         HLog::Error("Trigger_PropEffect error! 尚未处理的道具类型：{0}", pBooster);
         return {};
     }
+    const int usingTime = booster->UsingTime ? Cfg().*booster->UsingTime : 0;
     LogicApi& logic = *mEnv.LogicApi;
     const auto record = [&](GridPosition pPlace) {
         mEnv.RecordData(booster->Record, pPlace);
@@ -102,7 +105,7 @@ std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition
         mEnv.ViewApi->MagicTrigger_ShuffleDice();
         mEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
         mEnv.EventApi->PublishGlobal(booster->Used);
-        return HInt(0);
+        return HInt(usingTime);
     }
 
     const GridPosition place = pBooster == SkillName::MagicRow   ? FindLeftFirstGPos(logic, pPosition)
@@ -130,7 +133,7 @@ std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition
     record(place);
     (mEnv.ViewApi->*booster->Show)(place);
     mEnv.EventApi->PublishGlobal(booster->Used);
-    return HInt(skill.SkillSeqLst.front().NonDirData.DelayTriggerTime + way);
+    return HInt(skill.SkillSeqLst.front().NonDirData.DelayTriggerTime + way + usingTime);
 }
 
 void PropApi::DestroyPropEffect(Entity* pEffect) {

@@ -105,10 +105,7 @@ void PropApi::LinkTarget_Rocket(Entity& pRocket, Entity& pTarget) {
     if (pTarget.Is<IsGrid>()) {
         return;
     }
-    if (!pTarget.Has<BeFlySelectedData>()) {
-        pTarget.Add<BeFlySelectedData>({.Count = 1});
-    }
-    auto& heading = pTarget.Get<BeFlySelectedData>().FlyLst;
+    auto& heading = pTarget.GetOrAdd<BeFlySelectedData>({.Count = 1}).FlyLst;
     if (!Contains(heading, EntityRef(pRocket))) {
         heading.push_back(pRocket);
     }

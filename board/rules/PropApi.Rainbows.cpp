@@ -122,9 +122,7 @@ bool PropApi::CompleteCellBeSelectedByRainbow(Entity& pCell, Entity& pRainbow, b
     ColorType color = pCell.Get<CellColor>().Value;
     if (data.CreateProp == CellType::None) {
         LockGridBeSelectedByRainbow(pGrid);
-        if (!pCell.Has<BeRainbowSelected>()) {
-            pCell.Add<BeRainbowSelected>({pRainbow, pIsBySuper});
-        }
+        pCell.GetOrAdd<BeRainbowSelected>({pRainbow, pIsBySuper});
         data.SelectedCellLst.Set(pCell, pIsBySuper);
     } else {
         color = pIsBySuper ? data.SuperSelectedColor : data.SelectedColor;

@@ -44,7 +44,7 @@ void PropApi::Trigger_PropCombineProp(Entity& pCell, SkillName pSkill, const Ski
         case SkillName::FlyRow:
         case SkillName::FlyCol:
         case SkillName::FlyBomb: break;
-        case SkillName::Fly2: args.SwapDir = 0; break;  // they leave in any direction
+        case SkillName::Fly2: args.SwapDir = SwapDirection::None; break;  // they leave in any direction
         case SkillName::RainbowLine: args.Prop = CellType::Row; break;
         case SkillName::RainbowFly: args.Prop = CellType::Fly; break;
         case SkillName::RainbowBomb: args.Prop = CellType::Bomb; break;
@@ -271,8 +271,10 @@ void PropApi::CreateFly(const DelayProcessDirSkill& pSkill) {
 
     // Each direction has two ways to leave.
     HRandom& chance = mEnv.EliminateRand.Rand;
-    constexpr int FirstWay[] = {0, 6, 0, 2, 4};
-    const int way = FirstWay[pSkill.Args.SwapDir] + chance.GetInt(0, pSkill.Args.SwapDir == 0 ? 8 : 2);
+    constexpr int FirstWay[] = {0, 6, 0, 2, 4};  // by SwapDirection
+    const SwapDirection direction = pSkill.Args.SwapDir;
+    const int way =
+        FirstWay[static_cast<size_t>(direction)] + chance.GetInt(0, direction == SwapDirection::None ? 8 : 2);
     const int curve = CurveKey(1, way / 2, way % 2, fly);
     fly.Add<FlyFlyingData>({.Stage = 1,
                             .CurveDataFindKey = curve,

@@ -204,7 +204,7 @@ void PropApi::ThrowingCell(const ThrowCellData& pThrow, Entity& pLanding, HInt p
     } else {
         LogicApi::Unlock(pLanding, GridLockReason::Default);
         mEnv.LogicApi->LockGrid(pLanding, GridLockReason::GenThrowing, ticks + Cfg().ThrowLockFrame);
-        mEnv.FallDownApi->SetFallDownData(pLanding);
+        mEnv.FallDownApi->EndFall(pLanding);
     }
 
     EliData hit = pThrow.EliData;

@@ -40,7 +40,7 @@ public:
 
     // ---- Boosters
 
-    /// The milliseconds until it reaches the board, or nothing when it cannot be used there.
+    /// The milliseconds that the player has to wait for it, or nothing when it cannot be used there.
     std::optional<HMath::HInt> Trigger_PropEffect(SkillName pBooster, GridPosition pPosition);
     /// What a booster leaves, which otherwise stays until the board is cleared.
     static void DestroyPropEffect(Entity* pEffect);

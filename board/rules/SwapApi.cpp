@@ -12,14 +12,23 @@
 #include "ids/GlobalEvent.h"
 #include "ids/SoundIds.h"
 
+#include <cstdlib>
+
 using ZelFramework::AutoTestEvent;
 using ZelFramework::EliminateEvent;
 using ZelFramework::GlobalEvent;
 
 namespace Tolvar::Eliminate {
 
-static int DirectionOf(const Entity& pBegin, const Entity& pEnd) {
-    return InputApi::GetSwapDirInt(pBegin.Get<GridPos>().Value, pEnd.Get<GridPos>().Value);
+static SwapDirection DirectionOf(GridPosition pBegin, GridPosition pEnd) {
+    const auto [rows, columns] = pEnd - pBegin;
+    if (std::abs(rows) > std::abs(columns)) {
+        return rows > 0 ? SwapDirection::Up : SwapDirection::Down;
+    }
+    return columns > 0 ? SwapDirection::Right : SwapDirection::Left;
+}
+static SwapDirection DirectionOf(const Entity& pBegin, const Entity& pEnd) {
+    return DirectionOf(pBegin.Get<GridPos>().Value, pEnd.Get<GridPos>().Value);
 }
 
 void SwapApi::Swap(GridPosition pBegin, GridPosition pEnd) {
@@ -35,7 +44,7 @@ void SwapApi::Swap(GridPosition pBegin, GridPosition pEnd) {
     }
     if (!end || end->Is<IsHideGrid>()) {
         if (begin->CellIn<Mid>()) {
-            mEnv.ViewApi->CellSwapBlocked(*begin, InputApi::GetSwapDirInt(pBegin, pEnd));
+            mEnv.ViewApi->CellSwapBlocked(*begin, DirectionOf(pBegin, pEnd));
         }
         return;
     }
@@ -127,7 +136,7 @@ void SwapApi::CombineProps(Entity& pBegin, Entity& pEnd) {
     Entity& to = *pEnd.CellIn<Mid>();
     const CellType fromType = from.Get<Cell>().CellType;
     const CellType toType = to.Get<Cell>().CellType;
-    const int direction = DirectionOf(pBegin, pEnd);
+    const SwapDirection direction = DirectionOf(pBegin, pEnd);
     mEnv.InputApi->OnValidOperation(RecordableOperationDataType::Swap, pBegin.Get<GridPos>().Value,
                                     pEnd.Get<GridPos>().Value);
     const float seconds = BeginSwapping(pBegin, pEnd, mEnv.Settings->Logic.SwappingTime);
@@ -216,7 +225,8 @@ void SwapApi::OnSwapSucceeded(Entity& pBegin, Entity& pEnd) {
     mEnv.HintApi->HintCancel();
     logic.CreateOpEffectRecorder(logic.GetUseStep());
     mEnv.AudioApi->PlaySound(Sound::SwapValid);
-    const bool isVertical = DirectionOf(pBegin, pEnd) % 2 == 0;
+    const SwapDirection direction = DirectionOf(pBegin, pEnd);
+    const bool isVertical = direction == SwapDirection::Up || direction == SwapDirection::Down;
     if (isVertical && mEnv.Context.Has<BunnyCtrl>()) {
         pBegin.Replace<BunnyDataComp>({pBegin, true});
         pEnd.Replace<BunnyDataComp>({pEnd, true});

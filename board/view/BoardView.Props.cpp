@@ -91,7 +91,7 @@ void BoardView::SyncRainbowBeSelectedViewToLogicAfterRecover() {
         }
     }
 }
-void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool pIsSuper) {
+void BoardView::PropRainbow2(const HVector3& pPosition, SwapDirection, float pDelay, bool pIsSuper) {
     if (auto* effect = static_cast<RainbowEffectView*>(
             mPool.PlayEffect(EliPoolEnum::Rainbow2EffectView, pPosition.ConvertViewVector3()))) {
         effect->Begin(pIsSuper);

@@ -210,8 +210,7 @@ void BoardView::InitEffectView(Entity& pEffect) {
     if (type != LogicEffectType::Fly) {
         const std::string& pair = pEffect.Get<ResourceInfo>().TemplateName;
         if (pair.size() == 2) {
-            static_cast<FlyEffectView&>(view).PlayWinding(pair,
-                                                          pEffect.Has<SwapDir>() ? pEffect.Get<SwapDir>().Value : 0);
+            static_cast<FlyEffectView&>(view).PlayWinding(pair, LogicApi::SwapDirOf(pEffect));
         }
     }
     Send(&pEffect, {ViewCmdType::FlyFlyingBegin});
@@ -341,16 +340,16 @@ void BoardView::CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) 
     TellSwap(pBegin, pEnd, pDuration, ViewCmdType::CellSwapPingPong);
 }
 
-void BoardView::CellSwapBlocked(Entity& pBegin, int pSwapDir) {
-    Send(pBegin.CellIn<Mid>(), {.Cmd = ViewCmdType::CellSwapBlocked, .SwapDir = pSwapDir});
+void BoardView::CellSwapBlocked(Entity& pBegin, SwapDirection pDirection) {
+    Send(pBegin.CellIn<Mid>(), {.Cmd = ViewCmdType::CellSwapBlocked, .SwapDir = pDirection});
     PlayVibration(EVibrationType::VibrateMediumShort);
 }
 
-void BoardView::PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {
+void BoardView::PropSwapToProp(Entity& pFrom, Entity& pTo, SwapDirection pDirection) {
     const CellType from = LogicApi::MidType(pFrom);
     Send(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp, .IsSwapBegin = true});
     Send(pTo.CellIn<Mid>(),
-         {.Cmd = ViewCmdType::PropSwapToProp, .SelfPos = PlaceOf(pTo), .SwapDir = pSwapDir, .FromCell = from});
+         {.Cmd = ViewCmdType::PropSwapToProp, .SelfPos = PlaceOf(pTo), .SwapDir = pDirection, .FromCell = from});
 }
 
 // ---- Falling

@@ -91,8 +91,8 @@ public:
     void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) override;
     void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) override;
     void CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) override;
-    void CellSwapBlocked(Entity& pBegin, int pSwapDir) override;
-    void PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) override;
+    void CellSwapBlocked(Entity& pBegin, SwapDirection pDirection) override;
+    void PropSwapToProp(Entity& pFrom, Entity& pTo, SwapDirection pDirection) override;
 
     void CellFalling(Entity& pBegin, Entity& pEnd, float pDuration, bool pIsNewPoint) override;
     void SyncFallingPos(Entity& pGrid, const HMath::HVector3& pPosition) override;
@@ -109,7 +109,7 @@ public:
                          bool pIsBySuper) override;
     void BeSelectedByRainbow(Entity& pCell) override;
     void SyncRainbowBeSelectedViewToLogicAfterRecover() override;
-    void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) override;
+    void PropRainbow2(const HMath::HVector3& pPosition, SwapDirection pDirection, float pDelay, bool pIsSuper) override;
 
     void MagicTrigger_Row(GridPosition pPosition) override;
     void MagicTrigger_Col(GridPosition pPosition) override;

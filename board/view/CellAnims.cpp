@@ -38,11 +38,9 @@ void CellAnims::Play(ECellAnimType pType) {
     timer.Start(durations[static_cast<size_t>(pType)]);
 }
 
-void CellAnims::PlaySwapBlocked(int pSwapDir, float pEliSize) {
-    static const std::array<glm::vec3, 5> sDirections = {glm::vec3(0), {-1, 0, 0}, {0, 1, 0}, {1, 0, 0}, {0, -1, 0}};
-    if (pSwapDir >= 1 && pSwapDir <= 4) {
-        mNudge = sDirections[static_cast<size_t>(pSwapDir)] * mCfg.SwapBlocked.MoveMaxDistance * pEliSize;
-    }
+void CellAnims::PlaySwapBlocked(SwapDirection pDirection, float pEliSize) {
+    static const std::array<glm::vec3, 5> sWays = {glm::vec3(0), {-1, 0, 0}, {0, 1, 0}, {1, 0, 0}, {0, -1, 0}};
+    mNudge = sWays[static_cast<size_t>(pDirection)] * mCfg.SwapBlocked.MoveMaxDistance * pEliSize;
     Play(ECellAnimType::SwapBlocked);
 }
 

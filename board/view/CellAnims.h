@@ -27,7 +27,7 @@ public:
         : mCfg(pCfg), mClickCfg(pCfg.GetClick(pKind)), mHitCfg(pCfg.GetHit(pKind)) {}
 
     void Play(ECellAnimType pType);
-    void PlaySwapBlocked(int pSwapDir, float pEliSize);
+    void PlaySwapBlocked(SwapDirection pDirection, float pEliSize);
     void Stop() { mTimers = {}; }
     void Stop(ECellAnimType pType) { Timer(pType).Stop(); }
     void AddTo(SkinPose& pPose, float pDeltaTime);

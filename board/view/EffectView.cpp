@@ -100,15 +100,15 @@ void EffectViewBase::OnEngineUpdate(float pDeltaTime) {
     }
 }
 
-void EffectViewBase::PlayCombine(int pSwapDir, CellType pFrom, CellType pTo) {
+void EffectViewBase::PlayCombine(SwapDirection pDirection, CellType pFrom, CellType pTo) {
     // Right to left, upwards, left to right, downwards.
     static constexpr const char* kBombWays[] = {"lr2", "ud1", "lr1", "ud2"};
     static constexpr const char* kLineWays[] = {"lr1", "ud2", "lr2", "ud1"};
     static constexpr const char* kTwoBombs[] = {"left_right2", "up_down1", "left_right1", "up_down2"};
 
     std::string clip;
-    if (pSwapDir >= 1 && pSwapDir <= 4) {
-        const auto way = static_cast<size_t>(pSwapDir - 1);
+    if (pDirection != SwapDirection::None) {
+        const auto way = static_cast<size_t>(pDirection) - 1;
         const auto line = [](CellType pType) { return pType == CellType::Row ? "rocketH" : "rocketS"; };
         if (pFrom == CellType::Bomb && pTo == CellType::Bomb) {
             clip = kTwoBombs[way];
@@ -121,9 +121,10 @@ void EffectViewBase::PlayCombine(int pSwapDir, CellType pFrom, CellType pTo) {
             clip += hasBomb ? kBombWays[way] : kLineWays[way];
         }
     }
+    const bool isHorizontal = pDirection == SwapDirection::Left || pDirection == SwapDirection::Right;
     for (SceneObject* child : Go()->Children()) {
         if (child->Name.ends_with("_lr") || child->Name.ends_with("_ud")) {
-            child->SetActive(child->Name.ends_with(pSwapDir % 2 ? "_lr" : "_ud"));
+            child->SetActive(child->Name.ends_with(isHorizontal ? "_lr" : "_ud"));
         }
     }
     Engine::Skeleton* skeleton = SkeletonAt("skeletal1");

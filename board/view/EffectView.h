@@ -36,8 +36,8 @@ public:
     /// Called once, when it goes back.
     std::function<void()> OnDespawnEvent;
 
-    /// Two special pieces become one; pSwapDir as in SwapDir. It goes back with the end of the clip at the latest.
-    void PlayCombine(int pSwapDir, CellType pFrom, CellType pTo);
+    /// Two special pieces become one. It goes back with the end of the clip at the latest.
+    void PlayCombine(SwapDirection pDirection, CellType pFrom, CellType pTo);
 
 protected:
     void PlayParticles(bool pOn);

@@ -63,16 +63,16 @@ void FlyEffectView::SetVirtualHeight(float pHeight) {
     }
 }
 
-void FlyEffectView::PlayWinding(std::string_view pPair, int pSwapDir) {
+void FlyEffectView::PlayWinding(std::string_view pPair, SwapDirection pDirection) {
     static constexpr const char* kWays[] = {"lr1", "ud1", "lr2", "ud2"};
     const bool isCarrying = pPair[0] != 'f';  // the other piece came into the fly
     const char other = pPair[isCarrying ? 0 : 1];
-    if (pSwapDir < 1 || pSwapDir > 4) {
+    if (pDirection == SwapDirection::None) {
         ZelFramework::HLog::Error("PlayAnim_Fly{0} error! combineArg : {1}, 尚未处理的 swapDir : {2}",
                                   other == 'b'   ? "Bomb"
                                   : other == 'r' ? "Row"
                                                  : "Col",
-                                  std::string(pPair), pSwapDir);
+                                  std::string(pPair), pDirection);
         return;
     }
     std::string clip = isCarrying ? "fly" : "";
@@ -80,7 +80,7 @@ void FlyEffectView::PlayWinding(std::string_view pPair, int pSwapDir) {
     clip += isCarrying ? "" : "fly";
     clip += other == 'r' ? "H" : other == 'c' ? "S" : "";
     clip += "_winding_";
-    clip += kWays[static_cast<size_t>(pSwapDir - 1)];
+    clip += kWays[static_cast<size_t>(pDirection) - 1];
     for (const char* node : {"skeletal1", "shadow"}) {
         if (Engine::Skeleton* skeleton = SkeletonAt(node)) {
             skeleton->Play(clip, {.Loop = true, .Speed = Cfg().FlyWindingSpeed, .ResetPose = true});

@@ -21,7 +21,7 @@ public:
     void OnSpawn() override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
     /// pPair names the piece that came and the one that it came into, "fr": fly, row, column, bomb.
-    void PlayWinding(std::string_view pPair, int pSwapDir);
+    void PlayWinding(std::string_view pPair, SwapDirection pDirection);
 
 private:
     void SetVirtualHeight(float pHeight);

@@ -77,6 +77,7 @@ struct EliminateCellData {
 struct DelayEliminateGrid {
     std::vector<DelayedEliData> EliDataLst;
 };
+/// The cell that comes once the one there has gone; see GenerateApi::LeaveBehind.
 struct EliminateAndGenerateCellData {
     CellGeneratingType GeneratingType = CellGeneratingType::None;
     int EliminatingFrame = 0;

@@ -158,9 +158,9 @@ struct DelayTriggerProp {
 
 // ---- Combinations and thrown pieces
 
-/// The direction of the swap that fired a special piece: 1 left, 2 up, 3 right, 4 down.
+/// The direction of the swap that fired a special piece.
 struct SwapDir {
-    int Value = 0;
+    SwapDirection Value = SwapDirection::None;
 };
 struct PropCombineProp {
     bool IsEffectPoint = false;

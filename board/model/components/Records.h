@@ -79,7 +79,7 @@ struct BombWaveLogicData {
 /// What a skill's rules are told besides where it acts.
 struct SkillArgs {
     GridPosition Pos = GridPosition::None;
-    int SwapDir = 0;
+    SwapDirection SwapDir = SwapDirection::None;
     ColorType Color = ColorType::None;
     CellType Prop = CellType::None;
     int Tag = 0;

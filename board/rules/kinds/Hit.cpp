@@ -87,16 +87,16 @@ bool Hit::HitEndless(int pBusyTime) {
 
 // ---- What is seen
 
-/// The way as a SwapDir: 1 and 3 for cells left and right of the source, 2 and 4 above and below it, 0 for none.
-static int GetEliminateDir(GridPosition pWay) {
-    return pWay.Column > 0 ? 3 : pWay.Column < 0 ? 1 : pWay.Row > 0 ? 2 : pWay.Row < 0 ? 4 : 0;
+static SwapDirection GetEliminateDir(GridPosition pWay) {
+    using enum SwapDirection;
+    return pWay.Column > 0 ? Right : pWay.Column < 0 ? Left : pWay.Row > 0 ? Up : pWay.Row < 0 ? Down : None;
 }
 
 void Hit::ShowHit() const {
     const Entity* source = Env.Context.Find(Data.SrcEntity);
     const auto* from = source ? source->TryGet<GridPos>() : nullptr;
     Tell({.Cmd = ViewCmdType::CellEliminate,
-          .EliDir = from ? GetEliminateDir(Place() - from->Value) : 0,
+          .EliDir = from ? GetEliminateDir(Place() - from->Value) : SwapDirection::None,
           .TargetColor = Data.Color});
 }
 
@@ -160,7 +160,7 @@ void Hit::Release(Entity* pCell) const {
 bool Hit::Accept(Entity& pWhole, const BigCellRules& pRules) {
     EliminateFrame = Ticks(pRules.EliminatingTime);
     if (auto* record = pWhole.TryGet<EliDataRecord>()) {
-        if (std::ranges::find(record->EliIndexLst, Data.EliIndex) != record->EliIndexLst.end()) {
+        if (Contains(record->EliIndexLst, Data.EliIndex)) {
             return false;
         }
         record->EliIndexLst.push_back(Data.EliIndex);

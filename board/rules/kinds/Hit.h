@@ -43,7 +43,7 @@ struct Hit {
     void SetHp(int pHp) const;
     /// The cell is gone: it counts, and its entity goes after a while.
     void Destroy(int pDestroyFrame, bool pIsCounted = true) const;
-    /// Destroys it, as all can see. Always true.
+    /// Destroys it, as all can see. Always true. GenerateApi::LeaveBehind puts a piece in its place.
     bool Leave(int pDestroyTicks, float pSeconds = -1) const;
     void AddToFootclothFilter() const;
     /// All that happens to what lies on the floor.

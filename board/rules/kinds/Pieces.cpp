@@ -19,10 +19,6 @@ constexpr EliminateReasonSet kPropReasons = {EliminateReason::Row,     Eliminate
                                              EliminateReason::Fly,     EliminateReason::Bomb,
                                              EliminateReason::Rainbow, EliminateReason::Rainbow2};
 
-int SwapDirOf(const Entity& pCell) {
-    return pCell.Has<SwapDir>() ? pCell.Get<SwapDir>().Value : 0;
-}
-
 /// What a special piece hits belongs to the move that set it off.
 void PassOpEffectTag(const Hit& pHit) {
     const Entity* source = pHit.Env.Context.Find(pHit.Data.SrcEntity);
@@ -35,7 +31,8 @@ void PassOpEffectTag(const Hit& pHit) {
 /// The piece was swapped off a footcloth and takes it along.
 void SpreadFootclothOfSwap(const Hit& pHit) {
     if (LogicApi::CheckCellHasFootclothTempTag(&pHit.Cell)) {
-        pHit.Logic.CreateFootcloth(pHit.Grid(), LogicApi::CalculateFootclothGenerateType(SwapDirOf(pHit.Cell)), true);
+        pHit.Logic.CreateFootcloth(pHit.Grid(),
+                                   LogicApi::CalculateFootclothGenerateType(LogicApi::SwapDirOf(pHit.Cell)), true);
     }
 }
 
@@ -70,15 +67,15 @@ void LockForCombination(const Hit& pHit, SkillName pSkill) {
 
 void StartCombination(const Hit& pHit, const PropPair& pPair, CellType pPartner) {
     const CellType type = pHit.Type();
-    const int direction = SwapDirOf(pHit.Cell);
+    const SwapDirection direction = LogicApi::SwapDirOf(pHit.Cell);
     PropApi& props = *pHit.Env.PropApi;
     ViewApi& view = *pHit.Env.ViewApi;
     switch (pPair.Skill) {
         case SkillName::BombRow:
         case SkillName::BombCol:  // they go across the swap
-            if (direction < 1 || direction > 4) {
+            if (direction == SwapDirection::None) {
                 HLog::Error("SkillName BombRow error! 无滑动方向数据");
-            } else if (direction % 2 == 1) {
+            } else if (direction == SwapDirection::Left || direction == SwapDirection::Right) {
                 props.Trigger_PropCombineProp(pHit.Cell, SkillName::BombCol);
                 view.Tell(pHit.Cell, {ViewCmdType::BombColTrigger});
             } else {
@@ -157,7 +154,7 @@ void ShowTrigger(const Hit& pHit) {
     }
 }
 
-void Trigger(const Hit& pHit, int pDirection) {
+void Trigger(const Hit& pHit, SwapDirection pDirection) {
     PropApi& props = *pHit.Env.PropApi;
     if (pHit.Type() == CellType::Bomb && pHit.Cell.Is<IsTriggerByRainbow>() &&
         pHit.Data.Reason == EliminateReason::Rainbow) {
@@ -183,7 +180,7 @@ bool HitSpecialPiece(Hit& pHit) {
         return false;
     }
 
-    const int direction = SwapDirOf(pHit.Cell);
+    const SwapDirection direction = LogicApi::SwapDirOf(pHit.Cell);
     const bool isByRainbow = reason == EliminateReason::Rainbow;
     bool goesOff = false;
     int destroyFrame = pHit.Ticks(pHit.Cfg.Logic.DestroyCellTime);

@@ -103,10 +103,7 @@ BigForm FormOfTester(const CellConfigs& pCells, const Entity& pWhole) {
 }
 
 void TieTester(EcsEnv& pEnv, Entity& pWhole) {
-    if (!pEnv.Context.Has<PunchStrengthTesterCtrl>()) {
-        pEnv.Context.Add<PunchStrengthTesterCtrl>();
-    }
-    auto& testers = pEnv.Context.Get<PunchStrengthTesterCtrl>().Children;
+    auto& testers = pEnv.Context.GetOrAdd<PunchStrengthTesterCtrl>().Children;
     if (!Contains(testers, EntityRef(pWhole))) {
         testers.push_back(pWhole);
     }

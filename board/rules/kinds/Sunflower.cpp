@@ -22,11 +22,8 @@ bool HitSunflower(Hit& pHit) {
 
     // The next part goes when the last one has gone.
     const auto removeLast = [&](int pEarlier) {
-        if (!whole.Has<SunflowerData>()) {
-            whole.Add<SunflowerData>();
-        }
         const int now = pHit.Logic.GetCurTick();
-        int& completed = whole.Get<SunflowerData>().ChildEliminateCompletedFrame;
+        int& completed = whole.GetOrAdd<SunflowerData>().ChildEliminateCompletedFrame;
         completed = std::max(completed, now) + busy;
         Entity& part = *pHit.Env.Context.Find(parts.back());
         parts.pop_back();
@@ -36,11 +33,7 @@ bool HitSunflower(Hit& pHit) {
     if (hp > 0) {
         const size_t left = static_cast<size_t>(hp) + 2;
         while (parts.size() > left) {
-            Entity* grid = removeLast(0);
-            if (!grid->Has<BunnyDataComp>()) {
-                grid->Add<BunnyDataComp>();
-            }
-            grid->Get<BunnyDataComp>().TurnDestroyFlag = true;
+            removeLast(0)->GetOrAdd<BunnyDataComp>().TurnDestroyFlag = true;
         }
         pHit.ShowStage(whole, hp);
         return false;
