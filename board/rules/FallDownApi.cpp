@@ -20,7 +20,9 @@ namespace Tolvar::Eliminate {
 
 FallDownApi::Way FallDownApi::TryFindFallDownGrid(GridPosition pPosition) {
     LogicApi& logic = *mEnv.LogicApi;
-    if (logic.CheckIsSlideEnter(pPosition)) {
+    const Entity* cell = logic.GetGrid(pPosition)->CellIn<Mid>();
+    const bool isInCircle = cell && cell->Get<Cell>().FallenGrids > MostFallenGrids;
+    if (logic.CheckIsSlideEnter(pPosition) && !isInCircle) {
         const GridPosition exit = logic.GetSlideExit(pPosition);
         if (logic.CheckCanBeFallDown_Fast(exit)) {
             return {logic.GetGrid(exit), true};
@@ -28,7 +30,6 @@ FallDownApi::Way FallDownApi::TryFindFallDownGrid(GridPosition pPosition) {
     }
 
     const GridPosition down = pPosition + GridPosition::Down;
-    const Entity* cell = logic.GetGrid(pPosition)->CellIn<Mid>();
     if (cell && cell->Has<BigCellRef>()) {
         Entity* bigCell = LogicApi::WholeOf(*cell);
         if (!bigCell || !CheckBigCellCanFalling(*cell, *bigCell)) {
@@ -41,7 +42,7 @@ FallDownApi::Way FallDownApi::TryFindFallDownGrid(GridPosition pPosition) {
     if (below.CanFall) {
         return {logic.GetGrid(down)};
     }
-    if (!cell || below.DownIsHideGrid || cell->Get<Cell>().FallenGrids > MostFallenGrids ||
+    if (!cell || below.DownIsHideGrid ||
         (!logic.CheckCanBeFallDown_Fast(down + GridPosition::Left) &&
          !logic.CheckCanBeFallDown_Fast(down + GridPosition::Right)) ||
         CheckDownIsUnstable(pPosition)) {

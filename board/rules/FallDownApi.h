@@ -57,8 +57,8 @@ public:
     static void SwapMidCellData(Entity& pFirst, Entity& pSecond);
 
 private:
-    /// More than any way without a circle has. Portals and steps aside can make one; a piece that has fallen further
-    /// steps aside no more, so that the board comes to rest.
+    /// More than any way without a circle has. A circle leads through a portal, which lets nothing through that has
+    /// fallen further, so that the board comes to rest.
     static constexpr int MostFallenGrids = 200;
 
     bool CheckBigCellCanFalling(const Entity& pPart, Entity& pBigCell);

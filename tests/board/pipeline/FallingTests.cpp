@@ -25,10 +25,15 @@ TEST_F(Falling, FindsItsWay) {
 TEST_F(Falling, ComesToRestWhereThePortalsLeadInACircle) {
     Legend['a'] = "any in(1)";
     Legend['b'] = "normal1 out(1)";
-    Draw({"b.", "o.", ".a"});
-    Run(3000);
-    EXPECT_TRUE(Env->FallDownApi->State.IsBoardStable);
-    EXPECT_EQ(Env->Context.Count<Cell>(), 2u);
+    Legend['c'] = "any in(2)";
+    Legend['d'] = "normal2 out(2)";
+    for (const Rows& rows : {Rows{"b.", "o.", ".a"}, Rows{"d.", "o.", "a.", "cb"}}) {  // aside, or past a full one
+        Draw(rows);
+        const size_t pieces = Env->Context.Count<Cell>();
+        Run(5000);
+        EXPECT_TRUE(Env->FallDownApi->State.IsBoardStable) << rows[0];
+        EXPECT_EQ(Env->Context.Count<Cell>(), pieces);
+    }
 }
 
 TEST_F(Falling, GoesThroughPortalsAndExits) {
