@@ -16,7 +16,6 @@ struct BombWaveLogicData;
 struct HintData;
 struct MatchResult;
 struct SkillCfg;
-struct SushiCtrl;
 
 NAMED_ENUM(EVibrationType, VibrateLightShort = 1, VibrateMediumShort, VibrateMediumLong, VibrateHeavyShort,
            VibrateCombine, VibrateCombineShort, VibrateDiscoCombine, VibrateCleanDust);
@@ -120,7 +119,6 @@ public:
     virtual void GenRewardPropPunchStrengthTesterDeathFly(GridPosition pPosition, CellType pProp,
                                                           const HMath::HVector3& pStart, float pDelay, float pDuration,
                                                           bool pPlayLandShake) {}
-    virtual void PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) {}
     /// True when it hands out the pieces itself and calls pCompleted in the end.
     virtual bool WinStreakGiveReward(int pStage, const std::vector<CellType>& pProps,
                                      const std::vector<GridPosition>& pPositions, std::function<void()> pCompleted) {
@@ -134,7 +132,6 @@ public:
                                     const HMath::HVector3& pStart) {}
     virtual void RocketPosSync(Entity& pRocket, const HMath::HVector3& pPosition) {}
     virtual void RocketHitAndDestroy(Entity& pRocket, const HMath::HVector3& pPosition) {}
-    virtual void AddBalloonShakeAnim(const SushiCtrl& pSushi) {}
 
     // ---- Hints
     virtual void HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) {}

@@ -166,6 +166,35 @@ void BoardView::ChargeItemFly(GridPosition pTarget, float pDuration) {
     item.ProcessViewCmd({.Cmd = ViewCmdType::ChargeItemFly, .Duration = pDuration, .TargetPos = PlaceOf(pTarget)});
 }
 
+// ---- Rockets that the rules steer
+
+void BoardView::EliminateBigRocket(Entity& pCell, const EliminateRocketDatas& pDatas) {
+    Send(&pCell, {.Cmd = ViewCmdType::EliminateBigRocket, .Rocket = &pDatas});
+}
+
+void BoardView::EliminateBigRocket(Entity&, const std::vector<Entity*>& pRockets, const HVector3& pStart) {
+    for (const Entity* rocket : pRockets) {
+        if (auto* view = mPool.PlayEffect(EliPoolEnum::RocketCellTrailEffectView, pStart.ConvertViewVector3())) {
+            view->KeepAlive();
+            mRockets[*rocket] = view;
+        }
+    }
+}
+
+void BoardView::RocketPosSync(Entity& pRocket, const HVector3& pPosition) {
+    if (const auto found = mRockets.find(pRocket); found != mRockets.end()) {
+        found->second->SetPos(pPosition.ConvertViewVector3());
+    }
+}
+
+void BoardView::RocketHitAndDestroy(Entity& pRocket, const HVector3& pPosition) {
+    if (const auto found = mRockets.find(pRocket); found != mRockets.end()) {
+        found->second->DespawnSelf();
+        mRockets.erase(found);
+        mPool.PlayEffect(EliPoolEnum::RocketCellBoomEffectView, pPosition.ConvertViewVector3());
+    }
+}
+
 // ---- Boosters and rewards
 
 /// Until a booster does its work.
@@ -278,16 +307,6 @@ void BoardView::FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFligh
     view.SetIsSuper(pProp == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow());
     view.SetPos(pFlight.SelfPos);
     view.ProcessViewCmd(pFlight);
-}
-
-void BoardView::PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) {
-    const int wait = mEnv.Settings->Cells.PunchStrengthTesterCfg.WaitToTwinkleTime;
-    mPool.After(static_cast<float>(wait) / 1000, [this, tester = EntityRef(pBigCell)] {
-        Entity* whole = mEnv.Context.Find(tester);
-        if (whole && whole->Has<PunchStrengthTesterPropData>()) {
-            Send(whole, {ViewCmdType::PunchStrengthTesterDeathTwinkle});
-        }
-    });
 }
 
 bool BoardView::WinStreakGiveReward(int pStage, const std::vector<CellType>& pProps,

@@ -50,7 +50,6 @@ void BoardView::Release() {
         view->DespawnSelf();
     }
     mPool.DespawnUnlinked();
-    mSushiShakes.clear();
 }
 
 void BoardView::EndWithLevel(EffectViewBase& pEffect) {
@@ -72,7 +71,6 @@ void BoardView::OnEngineUpdate(float pDeltaTime) {
     mPool.OnEngineUpdate(pDeltaTime);
     mCamera.OnEngineUpdate(pDeltaTime);
     mEdges.OnLateUpdate();
-    ShakeSushi(pDeltaTime);
 }
 
 Touch BoardView::ReadTouch() const {

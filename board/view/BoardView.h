@@ -120,7 +120,6 @@ public:
                        bool pPlayLandShake) override;
     void GenRewardPropPunchStrengthTesterDeathFly(GridPosition pPosition, CellType pProp, const HMath::HVector3& pStart,
                                                   float pDelay, float pDuration, bool pPlayLandShake) override;
-    void PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) override;
     bool WinStreakGiveReward(int pStage, const std::vector<CellType>& pProps,
                              const std::vector<GridPosition>& pPositions, std::function<void()> pCompleted) override;
 
@@ -129,7 +128,6 @@ public:
                             const HMath::HVector3& pStart) override;
     void RocketPosSync(Entity& pRocket, const HMath::HVector3& pPosition) override;
     void RocketHitAndDestroy(Entity& pRocket, const HMath::HVector3& pPosition) override;
-    void AddBalloonShakeAnim(const SushiCtrl& pSushi) override;
 
     void HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) override;
     void HintCancel(Entity& pCell) override;
@@ -162,7 +160,6 @@ private:
     void TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd);
 
     CellViewBase* SpawnCell(const Entity& pCell, const glm::vec3& pPlace);
-    void ShakeSushi(float pDeltaTime);
     void StartGenerating(Entity& pCell);
     void InitEffectView(Entity& pEffect);
     void FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFlight);
@@ -194,11 +191,6 @@ private:
     std::vector<IEliminateView*> mPassing;          // other views that Release() ends
     std::map<EntityRef, EffectViewBase*> mRockets;  // those that the rules steer
     EffectViewBase* mClickAim = nullptr;
-    struct SushiShakeData {
-        std::vector<float> ValidTimeList;  ///< seconds left of each hit
-        bool HasNewShake = false;
-    };
-    std::map<int, SushiShakeData> mSushiShakes;  // by group
 };
 
 }  // namespace Tolvar::Eliminate

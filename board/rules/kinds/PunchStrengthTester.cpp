@@ -93,7 +93,8 @@ bool HitPunchStrengthTester(Hit& pHit) {
     pHit.Logic.TryCollectGoal(pHit.Cell);
     pHit.Logic.OnCellDestroy(whole, true);
     pHit.Env.ViewApi->OnHpChanged(whole, 0, 1);
-    pHit.Env.ViewApi->PunchStrengthTesterPlayDeathTwinkle(whole);
+    pHit.Env.ViewApi->Tell(whole, {.Cmd = ViewCmdType::PunchStrengthTesterDeathTwinkle,
+                                   .Delay = static_cast<float>(cfg.WaitToTwinkleTime) / 1000});
     return true;
 }
 

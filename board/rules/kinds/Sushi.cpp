@@ -30,9 +30,13 @@ bool HitSushi(Hit& pHit) {
     }
     pHit.Logic.TryCollectGoal(pHit.Cell);
     pHit.SetHp(hp);
-    pHit.Env.ViewApi->AddBalloonShakeAnim(plate);
 
     const auto midOf = [&](GridPosition pPlace) { return pHit.Logic.GetGrid(pPlace)->CellIn<Mid>(); };
+    for (const GridPosition place : plate.Children) {
+        if (Entity* sushi = midOf(place)) {
+            pHit.Env.ViewApi->Tell(*sushi, {.Cmd = ViewCmdType::CellShake_Sushi});
+        }
+    }
     if (--plate.RemainCount == 1) {
         for (const GridPosition place : plate.Children) {
             Entity* sushi = midOf(place);

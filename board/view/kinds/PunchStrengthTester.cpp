@@ -54,10 +54,7 @@ public:
                 Show(pCmd.CurHp);
                 break;
             case ViewCmdType::PunchStrengthTesterDeathTwinkle:
-                PlaySound(Sound::PunchWarningMul);
-                for (const Target& target : mTargets) {
-                    PlayInTurn(target.Prize, {"twinkle"});
-                }
+                mPool.After(pCmd.Delay, InThisLife([this] { Twinkle(); }));
                 break;
             case ViewCmdType::CellDestroy:
                 PlaySound(Sound::PunchDestroyMul);
@@ -123,6 +120,13 @@ private:
             if (const bool isDown = IsDownAt(i, pHp); isDown != mTargets[i].IsDown) {
                 Move(mTargets[i], isDown);
             }
+        }
+    }
+
+    void Twinkle() {
+        PlaySound(Sound::PunchWarningMul);
+        for (const Target& target : mTargets) {
+            PlayInTurn(target.Prize, {"twinkle"});
         }
     }
 

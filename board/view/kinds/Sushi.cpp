@@ -1,3 +1,4 @@
+#include "board/rules/Settings.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/OutlinedView.h"
 #include "board/view/kinds/Clips.h"
@@ -15,7 +16,7 @@ namespace {
 struct SushiLook : KindLook {
     float ShakeAnimDuration = 0;
     Curve ShakeAnimCurveX, ShakeAnimCurveY;
-    /// So many that were eaten shortly before shake it least and most, and so strongly.
+    /// So many hits on the plate shake it least and most, and so strongly.
     glm::vec2 ShakeRange = {1, 2}, ShakeStrengthRange = glm::vec2(1);
 
     void Describe(Engine::Fields& pFields) override {
@@ -25,7 +26,8 @@ struct SushiLook : KindLook {
     }
 };
 
-/// The first hit eats it, and all that share its plate shake. The plate goes when it is empty.
+/// The first hit eats it, and all that share its plate shake: the more, the more of them were hit just now. The plate
+/// goes when it is empty.
 class SushiView final : public OutlinedView {
 public:
     SushiView(EliminatePool& pPool, const EliPool& pKind)
@@ -44,6 +46,7 @@ public:
     void OnSpawn() override {
         OutlinedView::OnSpawn();
         mShake.Stop();
+        mHits.clear();
     }
 
     void OnInitCompleted(const Entity&) override { PlayInTurn(mSkeleton, {IsEaten() ? "broken_idle" : "idle"}); }
@@ -66,7 +69,10 @@ public:
                 break;
             case ViewCmdType::CellShake_Sushi:
                 mShake.Start(Look<SushiLook>().ShakeAnimDuration);
-                mEaten = static_cast<float>(pCmd.IntArg);
+                mHits.push_back(mPool.Time());
+                std::erase_if(mHits, [this](double pHit) {
+                    return mPool.Time() - pHit >= Env().Settings->Cells.SushiCfg.ShakeValidTime;
+                });
                 if (!IsEaten()) {
                     PlayInTurn(mSkeleton, {"shake" + std::to_string(Engine::Random::Range(1, 5)), "idle"});
                 }
@@ -85,7 +91,8 @@ protected:
         if (mShake.IsRunning) {
             const SushiLook& look = Look<SushiLook>();
             const glm::vec2 range = look.ShakeRange;
-            const float share = (std::clamp(mEaten, range.x, range.y) - range.x) / (range.y - range.x);
+            const float share =
+                (std::clamp(static_cast<float>(mHits.size()), range.x, range.y) - range.x) / (range.y - range.x);
             const float strength = glm::mix(look.ShakeStrengthRange.x, look.ShakeStrengthRange.y, share) * EliScale();
             const float time = mShake.Step(pDeltaTime);
             pPose.Offset +=
@@ -102,7 +109,7 @@ private:
     Engine::SpriteRenderer* mLeaf = nullptr;                 // under it and its neighbours in the row
     std::array<std::shared_ptr<Engine::Sprite>, 4> mLeaves;  // 1 for one that goes on to the right, 2 to the left
     ViewTimer mShake;
-    float mEaten = 0;  // on its plate, shortly before
+    std::vector<double> mHits;  // on its plate, shortly before the last of them
 };
 
 }  // namespace
