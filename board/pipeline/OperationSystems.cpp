@@ -1,6 +1,5 @@
 #include "board/model/BoardEvents.h"
 #include "board/model/components/Props.h"
-#include "board/pipeline/CreatedByTesters.h"
 #include "board/pipeline/LevelStages.h"
 #include "board/rules/DDAApi.h"
 #include "board/rules/EliminateApi.h"
@@ -24,20 +23,6 @@ using ZelFramework::GlobalEvent;
 namespace Tolvar::Eliminate {
 
 // ---- Records
-
-void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, ColorType pColor) {
-    const bool isKnown = pEnv.Config->HasCell(CellIdOf(pType, pColor));
-    if (Entity* grid = pEnv.LogicApi->GetGrid(pPosition); grid && isKnown) {
-        pEnv.GenerateApi->ConvertToOtherCell({.Reason = EliminateReason::Test,
-                                              .EliType = EliType::Test,
-                                              .EliIndex = pEnv.EliminateApi->NextEliminateIndex()},
-                                             CellGeneratingType::GenerateAnywhere, {pType, pColor}, *grid, 0);
-    } else {
-        ZelFramework::HLog::Error("A record puts {0} of {1} at {2}: there is no such {3}.", Engine::NameOf(pType),
-                                  Engine::NameOf(pColor), pPosition.ToString(), grid ? "piece" : "grid");
-    }
-    pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation);
-}
 
 static void AddSteps(EcsEnv& pEnv, int pCount) {
     pEnv.LogicApi->AddStep(pCount, false);
@@ -85,6 +70,7 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem, Recor
     const auto from = [&](RecordableOperationDataType pFirst) {
         return static_cast<size_t>(pItem.DataType) - static_cast<size_t>(pFirst);
     };
+    const auto create = [&](const NewCell& pNew) { pEnv.GenerateApi->CreateByTest(pNew, place); };
     switch (pItem.DataType) {
         case Swap: pEnv.SwapApi->Swap(place, pItem.Pos2); break;
         case DoubleClick:
@@ -95,21 +81,19 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem, Recor
         case CreatePropCol:
         case CreatePropFly:
         case CreatePropBomb:
-        case CreatePropRainbow: CreateByTest(pEnv, place, Props[from(CreatePropRow)], ColorType::None); break;
+        case CreatePropRainbow: create({.Type = Props[from(CreatePropRow)]}); break;
         case CreateNormal1:
         case CreateNormal2:
         case CreateNormal3:
         case CreateNormal4:
         case CreateNormal5:
-        case CreateNormal6:
-            CreateByTest(pEnv, place, CellType::Normal, static_cast<ColorType>(from(CreateNormal1) + 1));
-            break;
+        case CreateNormal6: create({CellType::Normal, static_cast<ColorType>(from(CreateNormal1) + 1)}); break;
         case CreateNormalRand: {
             const int color = pEnv.EliminateRand.GetRandomColor(pEnv.CurLevelData->ColorCount);
-            CreateByTest(pEnv, place, CellType::Normal, static_cast<ColorType>(color));
+            create({CellType::Normal, static_cast<ColorType>(color)});
             break;
         }
-        case CreateNormal8: CreateByTest(pEnv, place, CellType::Normal, ColorType::Colorful); break;
+        case CreateNormal8: create({CellType::Normal, ColorType::Colorful}); break;
         case AddStep:
             if (place.Row >= 1) {
                 AddSteps(pEnv, place.Row);

@@ -204,7 +204,7 @@ static bool CanHint(EcsEnv& pEnv) {
 }
 
 /// All hints of the board; none if the search fails, which begins anew then.
-std::optional<std::vector<HintData>> FindHints(EcsEnv& pEnv) {
+static std::optional<std::vector<HintData>> FindHints(EcsEnv& pEnv) {
     try {
         return pEnv.HintApi->TryFindHints({.SingleProps = true, .TwoProps = true, .All = true});
     } catch (const std::exception& error) {

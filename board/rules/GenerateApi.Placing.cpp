@@ -1,7 +1,10 @@
 #include "board/rules/GenerateApi.h"
+#include "board/model/BoardEvents.h"
 #include "board/rules/EliminateApi.h"
+#include "board/rules/EliminateConfigs.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/kinds/KindRules.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
 namespace Tolvar::Eliminate {
@@ -92,6 +95,20 @@ void GenerateApi::DelayConvertToOtherCell(int pDelayFrame, const EliData& pData,
                                                                          .EliminatingFrame = pEliminatingFrame,
                                                                          .GeneratingFrame = pGeneratingFrame,
                                                                          .GPos = pGrid.Get<GridPos>().Value});
+}
+
+void GenerateApi::CreateByTest(const NewCell& pNew, GridPosition pPosition) {
+    Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
+    if (grid && mEnv.Config->HasCell(CellIdOf(pNew.Type, pNew.Color))) {
+        ConvertToOtherCell({.Reason = EliminateReason::Test,
+                            .EliType = EliType::Test,
+                            .EliIndex = mEnv.EliminateApi->NextEliminateIndex()},
+                           CellGeneratingType::GenerateAnywhere, pNew, *grid, 0);
+    } else {
+        ZelFramework::HLog::Error("A record puts {0} of {1} at {2}: there is no such {3}.", Engine::NameOf(pNew.Type),
+                                  Engine::NameOf(pNew.Color), pPosition.ToString(), grid ? "piece" : "grid");
+    }
+    mEnv.Game.Publish(ZelFramework::AutoTestEvent::OnCheatingOperation);
 }
 
 }  // namespace Tolvar::Eliminate

@@ -60,6 +60,8 @@ public:
                             int pEliminatingFrame = -1, int pGeneratingFrame = -1);
     void DelayConvertToOtherCell(int pDelayFrame, const EliData& pData, CellGeneratingType pType, const NewCell& pNew,
                                  Entity& pGrid, int pEliminatingFrame = -1, int pGeneratingFrame = -1);
+    /// Puts what a developer wants onto a grid, also in place of another piece. Their records do the same again.
+    void CreateByTest(const NewCell& pNew, GridPosition pPosition);
 
 private:
     void Remove(std::span<const int> pCellIds);

@@ -2,8 +2,8 @@
 
 #include "autotest/ai/Players.h"
 #include "board/model/components/Managers.h"
-#include "board/pipeline/CreatedByTesters.h"
 #include "board/rules/ChargeApi.h"
+#include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MatchApi.h"
 #include "board/view/BoardView.h"
@@ -293,7 +293,7 @@ void Create(EcsEnv& pEnv, GridPosition pPlace, const Piece& pPiece) {
         pPiece.Color == ColorType::RandColor
             ? static_cast<ColorType>(pEnv.EliminateRand.GetRandomColor(pEnv.CurLevelData->ColorCount))
             : pPiece.Color;
-    CreateByTest(pEnv, pPlace, pPiece.Type, color);
+    pEnv.GenerateApi->CreateByTest({pPiece.Type, color}, pPlace);
     // Records count special pieces as their types do, and all others as the colours.
     const bool isNormal = pPiece.Type == CellType::Normal;
     const int first = static_cast<int>(isNormal ? CreateNormal1 : CreatePropRow);
