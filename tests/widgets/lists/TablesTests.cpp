@@ -2,6 +2,8 @@
 
 #include "engine/script/Script.h"
 #include "lua/Bindings.h"
+#include "ui/Bindings.h"
+#include "ui/events/UIEventOwner.h"
 #include "widgets/Bindings.h"
 #include "widgets/lists/CustomScrollViewItem.h"
 #include "widgets/lists/InfiniteList.h"
@@ -23,6 +25,7 @@ struct TablesTest : ListTest {
     Script mScript;
 
     TablesTest() {
+        Tolvar::BindUi();
         Tolvar::RegisterWidgets();
         Tolvar::BindScene(mScript);
         Tolvar::BindTables(mScript);
@@ -197,6 +200,39 @@ TEST_F(TablesTest, ALoopShowsTheFirstItemAfterTheLast) {
     list.ScrollTo(9, 0);
     Frames(40);
     EXPECT_NEAR(list.Content->Rect()->AnchoredPosition().y, 200, 1);  // as far as it goes
+}
+
+TEST_F(TablesTest, AListMakesRoomForItsScrollbar) {
+    SceneObject* object = Add(R"({"name": "list", "rect": {"size": [120, 300]},
+        "ZLoopScrollView": {"content": "Viewport/Content", "template": "item", "numItems": 12, "movementType": "clamped",
+            "verticalScrollbar": {"scrollbar": "bar", "visibility": "autoHideAndExpandViewport", "spacing": 5}},
+        "children": [{"name": "Viewport", "rect": {}, "TouchArea": {}, "children": [{"name": "Content", "rect": {}}]},
+                     {"name": "item", "active": false, "rect": {"size": [100, 100]}},
+                     {"name": "bar", "rect": {"anchorMin": [1, 0], "anchorMax": [1, 1], "pivot": [1, 0.5], "size": [15, 0]},
+                      "TouchArea": {}, "Scrollbar": {"knob": "bar/knob"}, "UIEventScrollbarOwner": {},
+                      "children": [{"name": "knob", "rect": {"size": [15, 0]}}]}]})");
+    auto& list = *object->Get<ZLoopScrollView>();
+    const auto& bar = *object->Find("bar")->Get<Scrollbar>();
+    float told = -1;
+    object->Find("bar")->Get<Tolvar::UIEventScrollbarOwner>()->OnValueChanged = [&](SceneObject&, float pValue) {
+        told = pValue;
+    };
+    Frames(5);
+    EXPECT_EQ(list.Viewport->Rect()->Rect().Size, glm::vec2(100, 300));
+    EXPECT_EQ(bar.Knob->Rect()->Rect().Size.y, 75);  // three items of twelve are seen
+    EXPECT_EQ(bar.Value(), 1);
+    Drag({250, 310}, {250, 85}, 5);  // the knob, from the upper end to the lower one
+    EXPECT_NEAR(list.Content->Rect()->AnchoredPosition().y, 900, 1);
+    EXPECT_NEAR(told, 0, 0.01);
+    Drag({250, 340}, {250, 340}, 1);  // beside it
+    EXPECT_NEAR(list.Content->Rect()->AnchoredPosition().y, 0, 1);
+    Drag({190, 100}, {190, 250}, 5);  // the items
+    EXPECT_LT(bar.Value(), 0.9f);
+
+    list.SetNumItems(2);
+    Frames(3);
+    EXPECT_FALSE(bar.Owner().ActiveSelf());
+    EXPECT_EQ(list.Viewport->Rect()->Rect().Size, glm::vec2(120, 300));
 }
 
 TEST_F(TablesTest, AnItemMovesWithinAnInfiniteList) {
