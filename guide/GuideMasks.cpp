@@ -7,6 +7,7 @@
 #include "engine/render/Material.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
+#include "ui/widgets/GuideMasker.h"
 
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
@@ -71,8 +72,6 @@ void HollowedMask::ShowHole(const Rectangle& pHole, bool pIsRound, bool pIsAnima
     if (!Material) {
         Material = Engine::Material::FromShader("Custom/GuideMaskShader");
     }
-    Material->Set("_Type", pIsRound ? 0.0f : 1.0f);
-    Material->Set("_Center", glm::vec4(pHole.Center(), 0, 0));
     Material->Set("_SoftEdge", pIsSmooth ? SoftEdge : 0.0f);
     Show(pIsAnimated);
 }
@@ -81,8 +80,7 @@ void HollowedMask::OnShowing(float pShare) {
     const Rectangle& place = Rect();
     const glm::vec2 half = glm::mix(place.Size, mHole.Size * 0.5f, pShare);
     Material->Set("_Rect", glm::vec4(place.Min, place.Size));
-    Material->Set("_EdgeSlider", half.x);
-    Material->Set("_Lengths", glm::vec4(half.y, half.y, half.x, half.x));  // up, down, left, right
+    SetHole(*Material, {mHole.Center() - half, half * 2.0f}, mIsRound);
 }
 
 bool HollowedMask::Accepts(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const {

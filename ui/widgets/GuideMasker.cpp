@@ -10,6 +10,14 @@ using Engine::SceneObject;
 
 namespace Tolvar {
 
+void SetHole(Engine::Material& pMask, const Engine::Rectangle& pHole, bool pIsRound) {
+    const glm::vec2 half = pHole.Size * 0.5f;
+    pMask.Set("_Type", pIsRound ? 0.0f : 1.0f);
+    pMask.Set("_Center", glm::vec4(pHole.Center(), 0, 0));
+    pMask.Set("_EdgeSlider", half.x);
+    pMask.Set("_Lengths", glm::vec4(half.y, half.y, half.x, half.x));  // up, down, left, right
+}
+
 Engine::Picture& GuideMasker::MaskImage() {
     return Owner().GetOrAdd<Engine::Picture>();
 }
@@ -48,10 +56,7 @@ void GuideMasker::ShowRectangleHollowMask(SceneObject* pTarget, float pDistance)
     }
     mCanClickArea = pTarget;
     const Engine::Rectangle place = PlaceOf(*pTarget);
-    const glm::vec2 half = place.Size * 0.5f + pDistance;
-    mask->Set("_Type", 1.0f);
-    mask->Set("_Center", glm::vec4(place.Center(), 0, 0));
-    mask->Set("_Lengths", glm::vec4(half.y, half.y, half.x, half.x));  // up, down, left, right
+    SetHole(*mask, {place.Min - pDistance, place.Size + 2 * pDistance}, false);
 }
 
 void GuideMasker::ShowCircleHollowMask(SceneObject* pTarget) {

@@ -5,6 +5,10 @@
 
 namespace Tolvar {
 
+/// Sets the hole of a mask with the shader "Custom/GuideMaskShader", in the mask's own space; a round one is as large as
+/// half its width.
+void SetHole(Engine::Material& pMask, const Engine::Rectangle& pHole, bool pIsRound);
+
 /// Covers the screen but for a hole around one part of the interface, which can be touched there; other touches end
 /// here.
 class GuideMasker : public Engine::Component, public Engine::PointerHandler, public Engine::RaycastFilter {
