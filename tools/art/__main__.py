@@ -28,7 +28,18 @@ GAMES = cleanup, coinpusher, pinball
 WORLD = activities, scenery, world
 output.folder = pathlib.Path(sys.argv[1])
 for part in (
-    board, celebrate, combinations, effects, flights, interface, kinds, pieces, roles, *GAMES, *WORLD, windows
+    board,
+    celebrate,
+    combinations,
+    effects,
+    flights,
+    interface,
+    kinds,
+    pieces,
+    roles,
+    *GAMES,
+    *WORLD,
+    windows,
 ):
     part.make()
 output.remove_others()

@@ -66,8 +66,8 @@ def make():
     )
     # The activities' buttons in the hall.
     picture("ui/sprite_ui_icon_strawberries", scaled(0.92, *strawberry()))
-    handles = stroke(
-        "M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", dark(YELLOW, 0.5), 17
-    ) + stroke("M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", YELLOW, 8)
+    handles = stroke("M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", dark(YELLOW, 0.5), 17) + stroke(
+        "M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", YELLOW, 8
+    )
     cup = body("M32 20H96V44C96 70 80 82 70 86V96H84V110H44V96H58V86C48 82 32 70 32 44Z", YELLOW, 5)
     picture("ui/sprite_ui_icon_race", handles, cup, flat(star(64, 46, 17, 8), WHITE), gloss(44, 34, 4, 10, 0))

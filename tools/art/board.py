@@ -100,15 +100,18 @@ def make():
         "mid_rl": ("scaleX", 0),
         "mid_ud": ("scaleY", 0),
     }
-    animation("carpet", {
-        name: {
-            "length": 0.4,
-            "nodes": {
-                "skin": {way: [[0, start], [0.4, 1 if way.startswith("s") else 0]], "alpha": [[0, 0], [0.2, 1]]}
-            },
-        }
-        for name, (way, start) in comes.items()
-    })
+    animation(
+        "carpet",
+        {
+            name: {
+                "length": 0.4,
+                "nodes": {
+                    "skin": {way: [[0, start], [0.4, 1 if way.startswith("s") else 0]], "alpha": [[0, 0], [0.2, 1]]}
+                },
+            }
+            for name, (way, start) in comes.items()
+        },
+    )
     template(
         "effects/template_effecteli_footcloth_generate",
         node(

@@ -82,11 +82,14 @@ def girl():
         ("Glad", 0.6, [[0, 0], [0.3, 16], [0.6, 0]]),
     ]:
         clips[name] = {"length": length, "nodes": {"part": {"y": y}}}
-    animation("girl", {
-        name: clip
-        | {"nodes": {"part": {way: curve for way, curve in clip["nodes"]["part"].items() if way != "sprite"}}}
-        for name, clip in clips.items()
-    })
+    animation(
+        "girl",
+        {
+            name: clip
+            | {"nodes": {"part": {way: curve for way, curve in clip["nodes"]["part"].items() if way != "sprite"}}}
+            for name, clip in clips.items()
+        },
+    )
     children = [
         place(
             name,
@@ -112,29 +115,32 @@ def logo():
         body(circle(256, 256, 132), "#ffe27a", 5),
         size=(512, 512),
     )
-    animation("logo", {
-        "appear": {
-            "length": 0.6,
-            "nodes": {
-                "sun": {"scale": [[0, 0], [0.4, 1.1], [0.6, 1]]},
-                "text": {"scale": [[0, 0], [0.15, 0], [0.45, 1.2], [0.6, 1]]},
+    animation(
+        "logo",
+        {
+            "appear": {
+                "length": 0.6,
+                "nodes": {
+                    "sun": {"scale": [[0, 0], [0.4, 1.1], [0.6, 1]]},
+                    "text": {"scale": [[0, 0], [0.15, 0], [0.45, 1.2], [0.6, 1]]},
+                },
+            },
+            "loop": {
+                "length": 2,
+                "nodes": {
+                    "sun": {"angle": [[0, 0, 30], [2, 60, 30]]},
+                    "text": {"scale": [[0, 1], [1, 1.05], [2, 1]]},
+                },
+            },
+            "disappear": {
+                "length": 0.35,
+                "nodes": {
+                    "sun": {"scale": [[0, 1], [0.35, 0]]},
+                    "text": {"scale": [[0, 1], [0.1, 1.15], [0.35, 0]]},
+                },
             },
         },
-        "loop": {
-            "length": 2,
-            "nodes": {
-                "sun": {"angle": [[0, 0, 30], [2, 60, 30]]},
-                "text": {"scale": [[0, 1], [1, 1.05], [2, 1]]},
-            },
-        },
-        "disappear": {
-            "length": 0.35,
-            "nodes": {
-                "sun": {"scale": [[0, 1], [0.35, 0]]},
-                "text": {"scale": [[0, 1], [0.1, 1.15], [0.35, 0]]},
-            },
-        },
-    })
+    )
     data(
         "templates/celebrate/template_levelsuccess_logo",
         place(

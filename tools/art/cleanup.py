@@ -38,12 +38,51 @@ def ringed(color, *radii):
 
 
 THINGS = [  # name, its shape, its colour, what is on it
-    ("plate", around(lambda a: 228), "#fdfdfd", ringed("#5cb8ff", 196, 150) + body(flower(256, 256, 54, 40, 6), "#ff9ccb", 4) + body(circle(256, 256, 30), "#ffd83d", 4)),
-    ("rug", rounded(236, 176), "#e0574f", "".join(flat(box(96 + 64 * i, 120, 30, 272, 8), "#ffd27a" if i % 2 else "#ffffff", 0.85) for i in range(6))),
-    ("cushion", heart_points(), "#ff7fa8", "".join(body(circle(x, y, 16), "#ffd0e2", 3) for x, y in ((170, 200), (342, 200), (256, 260), (210, 320), (302, 320)))),
-    ("board", rounded(110, 240), "#39c2d7", stroke("M256 40V472", "#ffffff", 18) + body(star(256, 200, 70, 32), "#ffd83d", 5) + stroke("M170 360Q256 300 342 360", "#ffffff", 16)),
-    ("mat", around(lambda a: 190 + 42 * math.cos(5 * (a - math.pi / 2))), "#8d6bea", ringed("#ffe27a", 130, 90) + body(star(256, 262, 64, 30), "#ffffff", 4)),
-    ("window", rounded(220, 220), "#a8def5", flat(box(246, 40, 20, 432, 4), "#ffffff") + flat(box(40, 246, 432, 20, 4), "#ffffff") + stroke("M90 190L190 90M110 230L230 110", "#ffffff", 12, 0.7)),
+    (
+        "plate",
+        around(lambda a: 228),
+        "#fdfdfd",
+        ringed("#5cb8ff", 196, 150)
+        + body(flower(256, 256, 54, 40, 6), "#ff9ccb", 4)
+        + body(circle(256, 256, 30), "#ffd83d", 4),
+    ),
+    (
+        "rug",
+        rounded(236, 176),
+        "#e0574f",
+        "".join(flat(box(96 + 64 * i, 120, 30, 272, 8), "#ffd27a" if i % 2 else "#ffffff", 0.85) for i in range(6)),
+    ),
+    (
+        "cushion",
+        heart_points(),
+        "#ff7fa8",
+        "".join(
+            body(circle(x, y, 16), "#ffd0e2", 3)
+            for x, y in ((170, 200), (342, 200), (256, 260), (210, 320), (302, 320))
+        ),
+    ),
+    (
+        "board",
+        rounded(110, 240),
+        "#39c2d7",
+        stroke("M256 40V472", "#ffffff", 18)
+        + body(star(256, 200, 70, 32), "#ffd83d", 5)
+        + stroke("M170 360Q256 300 342 360", "#ffffff", 16),
+    ),
+    (
+        "mat",
+        around(lambda a: 190 + 42 * math.cos(5 * (a - math.pi / 2))),
+        "#8d6bea",
+        ringed("#ffe27a", 130, 90) + body(star(256, 262, 64, 30), "#ffffff", 4),
+    ),
+    (
+        "window",
+        rounded(220, 220),
+        "#a8def5",
+        flat(box(246, 40, 20, 432, 4), "#ffffff")
+        + flat(box(40, 246, 432, 20, 4), "#ffffff")
+        + stroke("M90 190L190 90M110 230L230 110", "#ffffff", 12, 0.7),
+    ),
 ]
 
 
@@ -72,9 +111,21 @@ def area(name, points):
 
 # What lies lost on a thing, below its first two pieces of litter.
 LOST = {
-    "ring": (stroke(circle(64, 78, 34), dark(YELLOW, 0.5), 20), stroke(circle(64, 78, 34), YELLOW, 11), body(polygon((64, 10), (86, 26), (64, 52), (42, 26)), "#7fdcff", 4)),
-    "key": (stroke(circle(36, 64, 22), dark(YELLOW, 0.5), 20), stroke("M58 64H112M92 64V86M108 64V82", dark(YELLOW, 0.5), 20), stroke(circle(36, 64, 22), YELLOW, 11), stroke("M58 64H112M92 64V86M108 64V82", YELLOW, 11)),
-    "shell": (body(circle(64, 70, 46, 40), "#ffb3c7", 5), stroke("M64 108L30 46M64 108L50 34M64 108L78 34M64 108L98 46", "#d9728f", 5)),
+    "ring": (
+        stroke(circle(64, 78, 34), dark(YELLOW, 0.5), 20),
+        stroke(circle(64, 78, 34), YELLOW, 11),
+        body(polygon((64, 10), (86, 26), (64, 52), (42, 26)), "#7fdcff", 4),
+    ),
+    "key": (
+        stroke(circle(36, 64, 22), dark(YELLOW, 0.5), 20),
+        stroke("M58 64H112M92 64V86M108 64V82", dark(YELLOW, 0.5), 20),
+        stroke(circle(36, 64, 22), YELLOW, 11),
+        stroke("M58 64H112M92 64V86M108 64V82", YELLOW, 11),
+    ),
+    "shell": (
+        body(circle(64, 70, 46, 40), "#ffb3c7", 5),
+        stroke("M64 108L30 46M64 108L50 34M64 108L78 34M64 108L98 46", "#d9728f", 5),
+    ),
 }
 
 
@@ -103,76 +154,202 @@ def litter(number, kind, x, y, turn):
 
 def things():
     data("materials/dirty", {"shader": "Custom/CleanGameEffect"})
-    away = {"length": 0.5, "nodes": {"picture": {"y": [[0, 0], [0.5, 3]], "angle": [[0, 0], [0.5, 260]], "scale": [[0, 1], [0.5, 0.2]], "alpha": [[0, 1], [0.3, 1], [0.5, 0]]}}}
-    found = {"length": 1.1, "nodes": {"picture": {"y": [[0, 0], [0.4, 0.5], [0.7, 0.5], [1.1, 5]], "scale": [[0, 1], [0.4, 2.4], [0.7, 2.2], [1.1, 1]], "alpha": [[0, 1], [0.9, 1], [1.1, 0]]}}}
+    away = {
+        "length": 0.5,
+        "nodes": {
+            "picture": {
+                "y": [[0, 0], [0.5, 3]],
+                "angle": [[0, 0], [0.5, 260]],
+                "scale": [[0, 1], [0.5, 0.2]],
+                "alpha": [[0, 1], [0.3, 1], [0.5, 0]],
+            }
+        },
+    }
+    found = {
+        "length": 1.1,
+        "nodes": {
+            "picture": {
+                "y": [[0, 0], [0.4, 0.5], [0.7, 0.5], [1.1, 5]],
+                "scale": [[0, 1], [0.4, 2.4], [0.7, 2.2], [1.1, 1]],
+                "alpha": [[0, 1], [0.9, 1], [1.1, 0]],
+            }
+        },
+    }
     for name, clip in (("cleanup", away), ("cleanuplost", found)):
-        data(f"animations/{name}", {"clips": {"away": clip, "idle": {"length": 0.1, "nodes": {"picture": {"alpha": [[0, 1]]}}}}})
-        data(f"animators/{name}", {"clips": f"animations/{name}.json", "start": "Idle", "states": {"Idle": {"clip": "idle"}, "MoveAway": {"clip": "away"}}})
+        data(
+            f"animations/{name}",
+            {"clips": {"away": clip, "idle": {"length": 0.1, "nodes": {"picture": {"alpha": [[0, 1]]}}}}},
+        )
+        data(
+            f"animators/{name}",
+            {
+                "clips": f"animations/{name}.json",
+                "start": "Idle",
+                "states": {"Idle": {"clip": "idle"}, "MoveAway": {"clip": "away"}},
+            },
+        )
     places = [(-1.2, 0.8, 20), (-0.85, 0.55, 130), (1.1, -0.3, 250), (-0.4, -1.4, 70)]
     for i, (name, points, color, marks) in enumerate(THINGS):
         shape = polygon(*points)
         clip = f'<clipPath id="c"><path d="{shape}"/></clipPath>'
         inner = "translate(256 256) scale({0}) translate(-256 -256)"
         fill, definition = gradient(color, 0.5, 0.12)
-        picture(f"cleanup/sprite_cleanup_{name}", clip, definition, flat(shape, dark(color, 0.5)), f'<path d="{shape}" fill="url(#{fill})" transform="{inner.format(0.955)}"/>',
-                f'<g clip-path="url(#c)">{marks}</g>', stroke(shape, WHITE, 9, 0.45, transform=inner.format(0.925)), size=(SIDE, SIDE), units=round(SIDE / 6, 3))
-        picture(f"cleanup/sprite_cleanup_{name}shadow", flat(shape, "#4a2a10", 0.3), size=(SIDE, SIDE), units=round(SIDE / 6, 3))
+        picture(
+            f"cleanup/sprite_cleanup_{name}",
+            clip,
+            definition,
+            flat(shape, dark(color, 0.5)),
+            f'<path d="{shape}" fill="url(#{fill})" transform="{inner.format(0.955)}"/>',
+            f'<g clip-path="url(#c)">{marks}</g>',
+            stroke(shape, WHITE, 9, 0.45, transform=inner.format(0.925)),
+            size=(SIDE, SIDE),
+            units=round(SIDE / 6, 3),
+        )
+        picture(
+            f"cleanup/sprite_cleanup_{name}shadow",
+            flat(shape, "#4a2a10", 0.3),
+            size=(SIDE, SIDE),
+            units=round(SIDE / 6, 3),
+        )
         area(name, points)
         kinds = ["leaf", "paper", "leaf", "paper"]
         hidden = [lost(list(LOST)[i // 2], -1.05, 0.7)] if i % 2 == 0 else []
         template(
             f"cleanup/template_cleanup_{name}",
-            node("picture", **FLAT, Sprite=sprite(f"cleanup/sprite_cleanup_{name}", 2, material="materials/dirty.json")),
-            node("shadow", **FLAT, position=[0.14, -0.1, -0.2], Sprite=sprite(f"cleanup/sprite_cleanup_{name}shadow", 1)),
+            node(
+                "picture", **FLAT, Sprite=sprite(f"cleanup/sprite_cleanup_{name}", 2, material="materials/dirty.json")
+            ),
+            node(
+                "shadow", **FLAT, position=[0.14, -0.1, -0.2], Sprite=sprite(f"cleanup/sprite_cleanup_{name}shadow", 1)
+            ),
             node("touch", **FLAT, scale=6, layer=SURFACE, Collider={"shape": "mesh", "mesh": "meshes/mesh_quad.json"}),
             *(litter(number, kind, *place) for number, (kind, place) in enumerate(zip(kinds[: 2 + i // 2], places))),
             *hidden,
         )
-    data("meshes/mesh_quad", {"positions": [[-0.5, -0.5], [-0.5, 0.5], [0.5, 0.5], [0.5, -0.5]], "uvs": [[0, 0], [0, 1], [1, 1], [1, 0]], "triangles": [0, 1, 2, 0, 2, 3]})
+    data(
+        "meshes/mesh_quad",
+        {
+            "positions": [[-0.5, -0.5], [-0.5, 0.5], [0.5, 0.5], [0.5, -0.5]],
+            "uvs": [[0, 0], [0, 1], [1, 1], [1, 0]],
+            "triangles": [0, 1, 2, 0, 2, 3],
+        },
+    )
 
 
 def pictures():
     for name, parts in LOST.items():
         picture(f"cleanup/sprite_cleanup_{name}", *parts)
-    picture("cleanup/sprite_cleanup_leaf", body("M20 108C10 50 50 14 112 16C116 78 78 118 20 108Z", "#8fc94a", 4), stroke("M30 98L92 36", "#5d8f2c", 5))
-    picture("cleanup/sprite_cleanup_paper", body(polygon((30, 24), (74, 14), (112, 44), (100, 96), (56, 114), (18, 78)), "#f4f0e4", 4), stroke("M40 40L70 60L58 92M70 60L98 56", "#c9c0a8", 4))
-    nozzle = body(box(14, 20, 100, 40, 18), "#ff8a3d", 5), flat(box(24, 26, 80, 8, 4), WHITE, 0.5), body(box(48, 56, 32, 66, 10), "#5b6b85", 5)
+    picture(
+        "cleanup/sprite_cleanup_leaf",
+        body("M20 108C10 50 50 14 112 16C116 78 78 118 20 108Z", "#8fc94a", 4),
+        stroke("M30 98L92 36", "#5d8f2c", 5),
+    )
+    picture(
+        "cleanup/sprite_cleanup_paper",
+        body(polygon((30, 24), (74, 14), (112, 44), (100, 96), (56, 114), (18, 78)), "#f4f0e4", 4),
+        stroke("M40 40L70 60L58 92M70 60L98 56", "#c9c0a8", 4),
+    )
+    nozzle = (
+        body(box(14, 20, 100, 40, 18), "#ff8a3d", 5),
+        flat(box(24, 26, 80, 8, 4), WHITE, 0.5),
+        body(box(48, 56, 32, 66, 10), "#5b6b85", 5),
+    )
     picture("cleanup/sprite_cleanup_vacuum", *nozzle, pivot="0.5 0.7")
-    sponge = body(box(16, 30, 96, 70, 20), "#ffd83d", 5), body(box(16, 74, 96, 28, 12), "#56b83a", 3), *(flat(circle(x, y, 6), "#e8b21e") for x, y in ((40, 50), (70, 44), (90, 62), (56, 64)))
+    sponge = (
+        body(box(16, 30, 96, 70, 20), "#ffd83d", 5),
+        body(box(16, 74, 96, 28, 12), "#56b83a", 3),
+        *(flat(circle(x, y, 6), "#e8b21e") for x, y in ((40, 50), (70, 44), (90, 62), (56, 64))),
+    )
     picture("cleanup/sprite_cleanup_sponge", *sponge)
     boards = "".join(flat(box(0, 120 * i + 3, 540, 114, 0), "#d9a066" if i % 2 else "#cf945b") for i in range(9))
     picture("cleanup/sprite_cleanup_floor", flat(box(0, 0, 540, 1080, 0), "#b57a45"), boards, size=(540, 1080))
-    spray = body(box(38, 46, 52, 70, 16), "#ff8fb4", 5), body(box(46, 26, 30, 24, 6), "#ffffff", 4), flat(box(48, 70, 32, 22, 6), WHITE, 0.8)
+    spray = (
+        body(box(38, 46, 52, 70, 16), "#ff8fb4", 5),
+        body(box(46, 26, 30, 24, 6), "#ffffff", 4),
+        flat(box(48, 70, 32, 22, 6), WHITE, 0.8),
+    )
     picture("ui/sprite_ui_icon_cleanup", *spray, body(star(96, 34, 18, 7, 4), "#ffe27a", 2))
 
 
 def scene():
     def tool(name):
-        return node(name, node("picture", **FLAT, scale=1.5, Sprite=sprite(f"cleanup/sprite_cleanup_{name}", 9)), active=False)
+        return node(
+            name, node("picture", **FLAT, scale=1.5, Sprite=sprite(f"cleanup/sprite_cleanup_{name}", 9)), active=False
+        )
 
     def burst(name, look):
         return node(name, **FLAT, Particles=look | {"order": 12})
 
     always = {"rate": 34, "loop": True, "duration": 1, "bursts": [], "inWorld": True}
-    bubbles = particles("bubble", startColor=[[0, "#ffffff"], [1, "#bfeaff"]], radius=0.9, startSpeed=[0.1, 0.6], lifetime=[0.5, 1.1], startSize=[0.15, 0.55], gravity=[0, 0, 0.9], sizeOverLife=[[0, 0.2], [0.3, 1], [0.95, 1.1], [1, 0]])
+    bubbles = particles(
+        "bubble",
+        startColor=[[0, "#ffffff"], [1, "#bfeaff"]],
+        radius=0.9,
+        startSpeed=[0.1, 0.6],
+        lifetime=[0.5, 1.1],
+        startSize=[0.15, 0.55],
+        gravity=[0, 0, 0.9],
+        sizeOverLife=[[0, 0.2], [0.3, 1], [0.95, 1.1], [1, 0]],
+    )
     dust = smoke("#d8c79a", 0, 0.6, startSize=[0.2, 0.45], radius=0.7)
     glitter = sparks("#ffffff", 0, 0.4, startSize=[0.1, 0.24], radius=0.8)
     for kind, looks in (("sponge", (bubbles, glitter)), ("vacuum", (dust, glitter))):
-        template(f"cleanup/template_effect_cleanup_{kind}", *(node(f"part{i}", **FLAT, Particles=look | always | {"playOnWake": True, "order": 8 + i}) for i, look in enumerate(looks)))
+        template(
+            f"cleanup/template_effect_cleanup_{kind}",
+            *(
+                node(f"part{i}", **FLAT, Particles=look | always | {"playOnWake": True, "order": 8 + i})
+                for i, look in enumerate(looks)
+            ),
+        )
     shine = flash("#ffffff", 7, 0.6), ring("#fff3b8", 7, 0.7), sparks("#ffe27a", 40, 2.2, radius=1.5)
-    data("scenes/cleanup", node(
-        "cleanup",
+    data(
+        "scenes/cleanup",
         node(
-            "Game",
-            node("3DCameraRoot", node("3DCamera", tag="MainCamera", position=[0, 20, 0], angles=[90, 0, 0], Camera={"size": 6.4, "far": 60, "background": "#b57a45", "layers": ["Default", SURFACE, OBSTACLE]})),
-            node("Floor", **FLAT, position=[0, -2, 0], scale=[1.5, 1.3, 1], Sprite=sprite("cleanup/sprite_cleanup_floor", -10)),
-            node("CleanablesRoot"),
-            node("ToolsRoot", node("Tools", tool("vacuum"), tool("sponge")), node("CleanRayPoint", position=[0, 1, 0], angles=[90, 0, 0]), node("CleanEffectTrans"),
-                 position=[0, 1, -3.5], SimpleVacuumEffect={"radius": 1.6, "strength": 0.8}),
-            node("Tra_Anim", *(burst(f"part{i}", look | {"playOnWake": True}) for i, look in enumerate(shine)), active=False, position=[0, 2, 0]),
-            PhysicsWorld={}, CleanupSceneView={"cleanRadius": 0.75},
+            "cleanup",
+            node(
+                "Game",
+                node(
+                    "3DCameraRoot",
+                    node(
+                        "3DCamera",
+                        tag="MainCamera",
+                        position=[0, 20, 0],
+                        angles=[90, 0, 0],
+                        Camera={
+                            "size": 6.4,
+                            "far": 60,
+                            "background": "#b57a45",
+                            "layers": ["Default", SURFACE, OBSTACLE],
+                        },
+                    ),
+                ),
+                node(
+                    "Floor",
+                    **FLAT,
+                    position=[0, -2, 0],
+                    scale=[1.5, 1.3, 1],
+                    Sprite=sprite("cleanup/sprite_cleanup_floor", -10),
+                ),
+                node("CleanablesRoot"),
+                node(
+                    "ToolsRoot",
+                    node("Tools", tool("vacuum"), tool("sponge")),
+                    node("CleanRayPoint", position=[0, 1, 0], angles=[90, 0, 0]),
+                    node("CleanEffectTrans"),
+                    position=[0, 1, -3.5],
+                    SimpleVacuumEffect={"radius": 1.6, "strength": 0.8},
+                ),
+                node(
+                    "Tra_Anim",
+                    *(burst(f"part{i}", look | {"playOnWake": True}) for i, look in enumerate(shine)),
+                    active=False,
+                    position=[0, 2, 0],
+                ),
+                PhysicsWorld={},
+                CleanupSceneView={"cleanRadius": 0.75},
+            ),
         ),
-    ))
+    )
 
 
 def make():

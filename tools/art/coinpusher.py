@@ -23,7 +23,10 @@ CABINET, GOLD, FELT = "#dc3f3a", "#ffc93a", "#3f6fd6"
 
 
 def rounds(radius, y, count=20):
-    return [(radius * math.cos(2 * math.pi * i / count), y, radius * math.sin(2 * math.pi * i / count)) for i in range(count)]
+    return [
+        (radius * math.cos(2 * math.pi * i / count), y, radius * math.sin(2 * math.pi * i / count))
+        for i in range(count)
+    ]
 
 
 def meshes():
@@ -38,11 +41,22 @@ def meshes():
             middle = (0, side * high * 1.04, 0)
             for i in range(10):
                 a, b = rays[i], rays[(i + 1) % 10]
-                parts.append(face([middle, (a[0], side * high * 1.04, a[1]), (b[0], side * high * 1.04, b[1])], [(0, side, 0)] * 3, mark))
+                parts.append(
+                    face(
+                        [middle, (a[0], side * high * 1.04, a[1]), (b[0], side * high * 1.04, b[1])],
+                        [(0, side, 0)] * 3,
+                        mark,
+                    )
+                )
         outer = rounds(1, 0)
         for i in range(20):
             a, b = outer[i], outer[(i + 1) % 20]
-            points = [(a[0] * radius, high, a[2] * radius), (b[0] * radius, high, b[2] * radius), (b[0] * radius, -high, b[2] * radius), (a[0] * radius, -high, a[2] * radius)]
+            points = [
+                (a[0] * radius, high, a[2] * radius),
+                (b[0] * radius, high, b[2] * radius),
+                (b[0] * radius, -high, b[2] * radius),
+                (a[0] * radius, -high, a[2] * radius),
+            ]
             parts.append(face(points, [a, b, b, a], dark(color, 0.25 if i % 2 else 0.1)))
         mesh(f"meshes/mesh_coin_{name.lower()}", *parts)
     sides = []
@@ -62,31 +76,104 @@ def meshes():
 
 
 def star_points(outer, inner):
-    return [((inner if i % 2 else outer) * math.cos(math.pi * i / 5), (inner if i % 2 else outer) * math.sin(math.pi * i / 5)) for i in range(10)]
+    return [
+        (
+            (inner if i % 2 else outer) * math.cos(math.pi * i / 5),
+            (inner if i % 2 else outer) * math.sin(math.pi * i / 5),
+        )
+        for i in range(10)
+    ]
 
 
 def effect(name, *systems, **members):
     """Begins when it is switched on."""
-    return node(name, *(node(f"part{i}", Particles=system | {"playOnWake": True, "order": 12 + i}) for i, system in enumerate(systems)), **members)
+    return node(
+        name,
+        *(
+            node(f"part{i}", Particles=system | {"playOnWake": True, "order": 12 + i})
+            for i, system in enumerate(systems)
+        ),
+        **members,
+    )
 
 
 def coins():
     # After "Boom" a bomb swells for as long as it takes to push the others away.
     swelling = {"scale": [[0, 1], [0.12, 1.25], [0.24, 1.05], [0.5, 1.7]], "active": [[0, 1], [0.5, 0]]}
-    data("animations/coinbomb", {"clips": {
-        "idle": {"length": 0.1, "nodes": {"look": {"scale": [[0, 1]], "active": [[0, 1]]}, "fuse": {"active": [[0, 1]]}, "boom": {"active": [[0, 0]]}}},
-        "boom": {"length": 1.3, "nodes": {"look": swelling, "fuse": {"active": [[0, 1], [0.5, 0]]}, "boom": {"active": [[0, 0], [0.5, 1]]}}},
-    }})
-    data("animators/coinbomb", {"clips": "animations/coinbomb.json", "start": "Idle", "states": {"Idle": {"clip": "idle"}, "Boom": {"clip": "boom"}}})
-    falling = sparks("#fff3b8", 0, 0.12, rate=45, bursts=[], loop=False, duration=0.4, radius=0.08, startSize=[0.05, 0.12], lifetime=[0.2, 0.4], inWorld=True)
+    data(
+        "animations/coinbomb",
+        {
+            "clips": {
+                "idle": {
+                    "length": 0.1,
+                    "nodes": {
+                        "look": {"scale": [[0, 1]], "active": [[0, 1]]},
+                        "fuse": {"active": [[0, 1]]},
+                        "boom": {"active": [[0, 0]]},
+                    },
+                },
+                "boom": {
+                    "length": 1.3,
+                    "nodes": {
+                        "look": swelling,
+                        "fuse": {"active": [[0, 1], [0.5, 0]]},
+                        "boom": {"active": [[0, 0], [0.5, 1]]},
+                    },
+                },
+            }
+        },
+    )
+    data(
+        "animators/coinbomb",
+        {
+            "clips": "animations/coinbomb.json",
+            "start": "Idle",
+            "states": {"Idle": {"clip": "idle"}, "Boom": {"clip": "boom"}},
+        },
+    )
+    falling = sparks(
+        "#fff3b8",
+        0,
+        0.12,
+        rate=45,
+        bursts=[],
+        loop=False,
+        duration=0.4,
+        radius=0.08,
+        startSize=[0.05, 0.12],
+        lifetime=[0.2, 0.4],
+        inWorld=True,
+    )
     for name, (size, _, _) in COINS.items():
         bomb = {}
-        children = [node("look", Mesh={"mesh": f"meshes/mesh_coin_{name.lower()}.json", "material": SOLID}), effect("appear", falling, active=False)]
+        children = [
+            node("look", Mesh={"mesh": f"meshes/mesh_coin_{name.lower()}.json", "material": SOLID}),
+            effect("appear", falling, active=False),
+        ]
         if name == "Bomb":
-            spark = sparks([[0, "#fff3b8"], [1, "#ffb13d"]], 0, 0.2, rate=40, bursts=[], loop=True, duration=1, radius=0.02, startSize=[0.05, 0.14], lifetime=[0.15, 0.35])
-            boom = flash("#fff0b0", 2, 0.25), ring("#ffd27a", 2.1, 0.35), sparks("#ffb13d", 16, 0.7, startSize=[0.1, 0.25]), smoke("#e8dccb", 7, 0.5, startSize=[0.3, 0.5])
+            spark = sparks(
+                [[0, "#fff3b8"], [1, "#ffb13d"]],
+                0,
+                0.2,
+                rate=40,
+                bursts=[],
+                loop=True,
+                duration=1,
+                radius=0.02,
+                startSize=[0.05, 0.14],
+                lifetime=[0.15, 0.35],
+            )
+            boom = (
+                flash("#fff0b0", 2, 0.25),
+                ring("#ffd27a", 2.1, 0.35),
+                sparks("#ffb13d", 16, 0.7, startSize=[0.1, 0.25]),
+                smoke("#e8dccb", 7, 0.5, startSize=[0.3, 0.5]),
+            )
             children += [effect("fuse", spark, position=[0, THICK, 0]), effect("boom", *boom, active=False)]
-            bomb = {"Animator": {"states": "animators/coinbomb.json"}, "BombCoinComponent": {"explosionRadius": 0.9, "explosionForce": 90, "anim": ""}}
+            bomb = {
+                "Animator": {"states": "animators/coinbomb.json"},
+                "BombCoinComponent": {"explosionRadius": 0.9, "explosionForce": 90, "anim": ""},
+            }
         template(
             f"coinpusher/template_coin_{name.lower()}",
             *children,
@@ -101,10 +188,19 @@ def coins():
 
 def places():
     """Where coins lie at first, in the mountain, and where more are dropped."""
-    normal = [[-0.75 + 0.3 * x + (0.15 if z % 2 else 0), THICK / 2 + 0.001 + THICK * 1.02 * y, -0.2 + 0.3 * z]
-              for y in range(3) for z in range(5 - y) for x in range(6 - (z % 2))]
-    mountain = [[-0.8 + 0.32 * x, THICK / 2 + 0.001 + THICK * 1.02 * y, -0.3 + 0.32 * z]
-                for y in range(5) for z in range(y // 2, 5) for x in range(6) if abs(x - 2.5) <= 3 - y * 0.5]
+    normal = [
+        [-0.75 + 0.3 * x + (0.15 if z % 2 else 0), THICK / 2 + 0.001 + THICK * 1.02 * y, -0.2 + 0.3 * z]
+        for y in range(3)
+        for z in range(5 - y)
+        for x in range(6 - (z % 2))
+    ]
+    mountain = [
+        [-0.8 + 0.32 * x, THICK / 2 + 0.001 + THICK * 1.02 * y, -0.3 + 0.32 * z]
+        for y in range(5)
+        for z in range(y // 2, 5)
+        for x in range(6)
+        if abs(x - 2.5) <= 3 - y * 0.5
+    ]
     pushers = [[-0.45, THICK * 3.6, 0.1], [0.45, THICK * 3.6, 0.4]]
     more = [[-0.6 + 0.3 * (i % 5), 1.0 + 0.12 * (i // 5), -0.1 - 0.25 * (i % 3)] for i in range(15)]
     return normal, pushers, mountain, more
@@ -112,15 +208,32 @@ def places():
 
 def scene():
     def block(name, color, position, size, **members):
-        return node(name, position=position, scale=size, Collider={"friction": 0.35},
-                    Mesh={"mesh": "meshes/mesh_box.json", "material": SOLID, "color": color}, **members)
+        return node(
+            name,
+            position=position,
+            scale=size,
+            Collider={"friction": 0.35},
+            Mesh={"mesh": "meshes/mesh_box.json", "material": SOLID, "color": color},
+            **members,
+        )
 
     def trim(name, color, position, size):
         """Only to be looked at."""
-        return node(name, position=position, scale=size, Mesh={"mesh": "meshes/mesh_box.json", "material": SOLID, "color": color})
+        return node(
+            name,
+            position=position,
+            scale=size,
+            Mesh={"mesh": "meshes/mesh_box.json", "material": SOLID, "color": color},
+        )
 
     def volume(name, does, position, size, layer="Default"):
-        return node(name, position=position, layer=layer, Collider={"size": size, "trigger": True}, **({"CoinTrigger": {"does": does}} if does else {}))
+        return node(
+            name,
+            position=position,
+            layer=layer,
+            Collider={"size": size, "trigger": True},
+            **({"CoinTrigger": {"does": does}} if does else {}),
+        )
 
     normal, pushers, mountain, more = places()
     deep, middle = FRONT - BACK + 1.2, (FRONT + BACK - 1.2) / 2
@@ -128,86 +241,195 @@ def scene():
     rest = BACK + 0.2 - long / 2
 
     def way(distance, duration):
-        return {"StartPos": [0, 0, rest], "EndPos": [0, 0, rest + distance], "SpeedCurve": [[0, 0, 0], [1, 1, 0]], "Duration": duration}
+        return {
+            "StartPos": [0, 0, rest],
+            "EndPos": [0, 0, rest + distance],
+            "SpeedCurve": [[0, 0, 0], [1, 1, 0]],
+            "Duration": duration,
+        }
 
-    pusher = block("Pusher", "#6f97f0", [0, 0.13, rest], [1.86, 0.24, long], Body={"kinematic": True, "useGravity": False},
-                   PusherSync={"MovePosList": [way(0.5, 3.2), way(0.9, 3.2), way(2, 4.5)], "PusherExtendEffect": "Game/Clearing"})
+    pusher = block(
+        "Pusher",
+        "#6f97f0",
+        [0, 0.13, rest],
+        [1.86, 0.24, long],
+        Body={"kinematic": True, "useGravity": False},
+        PusherSync={"MovePosList": [way(0.5, 3.2), way(0.9, 3.2), way(2, 4.5)], "PusherExtendEffect": "Game/Clearing"},
+    )
     pusher["children"] = [trim("Edge", GOLD, [0, 0.42, 0.49], [1.005, 0.2, 0.025])]
 
     def side_wall(side):
         """Closes the open front of the shelf, so that a push that clears it wins all coins."""
         place = [side * (HALF + 0.05), -1.6, 0.95]
-        panel = trim("Panel", CABINET, [0, 0, 0], [0.08, 0.44, 0.5]), trim("Rail", GOLD, [0, 0.23, 0], [0.1, 0.04, 0.52])
-        return node(f"Side{side}", *panel, position=place, Collider={"size": [0.08, 0.44, 0.5], "friction": 0.1}, Body={"kinematic": True, "useGravity": False},
-                    CoinPusherWallManager={"bottomPoint": place, "topPoint": [place[0], 0.2, place[2]], "moveTime": 0.5})
+        panel = trim("Panel", CABINET, [0, 0, 0], [0.08, 0.44, 0.5]), trim(
+            "Rail", GOLD, [0, 0.23, 0], [0.1, 0.04, 0.52]
+        )
+        return node(
+            f"Side{side}",
+            *panel,
+            position=place,
+            Collider={"size": [0.08, 0.44, 0.5], "friction": 0.1},
+            Body={"kinematic": True, "useGravity": False},
+            CoinPusherWallManager={"bottomPoint": place, "topPoint": [place[0], 0.2, place[2]], "moveTime": 0.5},
+        )
 
-    stripes = [trim(f"Stripe{i}", "#e8dcc4" if i % 2 else "#c8322e", [0.18 * (i - 5), 1.33, BACK + 0.2], [0.18, 0.03, 0.46]) | {"angles": [12, 0, 0]} for i in range(11)]
-    valance = [trim(f"Valance{i}", CREAM if i % 2 else CABINET, [0.18 * (i - 5), 1.15, BACK + 0.42], [0.17, 0.12, 0.02]) for i in range(11)]
+    stripes = [
+        trim(f"Stripe{i}", "#e8dcc4" if i % 2 else "#c8322e", [0.18 * (i - 5), 1.33, BACK + 0.2], [0.18, 0.03, 0.46])
+        | {"angles": [12, 0, 0]}
+        for i in range(11)
+    ]
+    valance = [
+        trim(f"Valance{i}", CREAM if i % 2 else CABINET, [0.18 * (i - 5), 1.15, BACK + 0.42], [0.17, 0.12, 0.02])
+        for i in range(11)
+    ]
     # One lamp after the other lights up.
-    lamps = [node(f"Lamp{i}", node("off", Mesh={"mesh": "meshes/mesh_lamp.json", "material": SOLID, "color": "#8e2b2b"}),
-                  node("on", position=[0, 0, 0.002], scale=1.15, Mesh={"mesh": "meshes/mesh_lamp.json", "material": SOLID, "color": "#ffe98f"}), position=[0.26 * (i - 3), -0.26, FRONT + 0.03]) for i in range(7)]
-    turns = {f"Lamp{i}/on": {"active": [[0, int(i == 0)], [0.14 * i, 1], [0.14 * i + 0.28, 0], [1.26, int(i == 0)]]} for i in range(7)}
+    lamps = [
+        node(
+            f"Lamp{i}",
+            node("off", Mesh={"mesh": "meshes/mesh_lamp.json", "material": SOLID, "color": "#8e2b2b"}),
+            node(
+                "on",
+                position=[0, 0, 0.002],
+                scale=1.15,
+                Mesh={"mesh": "meshes/mesh_lamp.json", "material": SOLID, "color": "#ffe98f"},
+            ),
+            position=[0.26 * (i - 3), -0.26, FRONT + 0.03],
+        )
+        for i in range(7)
+    ]
+    turns = {
+        f"Lamp{i}/on": {"active": [[0, int(i == 0)], [0.14 * i, 1], [0.14 * i + 0.28, 0], [1.26, int(i == 0)]]}
+        for i in range(7)
+    }
     tap = {"finger": {"y": [[0, 0.06], [0.25, 0], [0.6, 0.06]], "scale": [[0, 1], [0.25, 0.85], [0.6, 1]]}}
-    data("animations/coinpusher", {"clips": {"lamps": {"length": 1.26, "nodes": turns}, "tap": {"length": 0.6, "nodes": tap}}})
+    data(
+        "animations/coinpusher",
+        {"clips": {"lamps": {"length": 1.26, "nodes": turns}, "tap": {"length": 0.6, "nodes": tap}}},
+    )
 
     def playing(clip):
         return {"Skeleton": {"clips": "animations/coinpusher.json", "play": clip}}
 
-    glitter = sparks([[0, "#fff3b8"], [1, "#ffc93a"]], 0, 0.4, **{"from": "box"}, emitterScale=[1.8, 0.2, 0.1], rate=50, bursts=[], loop=True, duration=1, startSize=[0.08, 0.2])
-    shower = flash("#fff0b0", 3.5, 0.4), ring("#ffe58a", 3.2, 0.5), sparks([[0, "#fff3b8"], [1, "#ffc93a"]], 40, 0.9, radius=0.8, startSize=[0.1, 0.24])
-    landing = sparks("#fff3b8", 0, 0.35, rate=0, bursts=[], loop=True, duration=1, radius=0.1, startSize=[0.06, 0.15], lifetime=[0.2, 0.4], inWorld=True)
+    glitter = sparks(
+        [[0, "#fff3b8"], [1, "#ffc93a"]],
+        0,
+        0.4,
+        **{"from": "box"},
+        emitterScale=[1.8, 0.2, 0.1],
+        rate=50,
+        bursts=[],
+        loop=True,
+        duration=1,
+        startSize=[0.08, 0.2],
+    )
+    shower = (
+        flash("#fff0b0", 3.5, 0.4),
+        ring("#ffe58a", 3.2, 0.5),
+        sparks([[0, "#fff3b8"], [1, "#ffc93a"]], 40, 0.9, radius=0.8, startSize=[0.1, 0.24]),
+    )
+    landing = sparks(
+        "#fff3b8",
+        0,
+        0.35,
+        rate=0,
+        bursts=[],
+        loop=True,
+        duration=1,
+        radius=0.1,
+        startSize=[0.06, 0.15],
+        lifetime=[0.2, 0.4],
+        inWorld=True,
+    )
     floating = [
-        node("TapHere", node("ring", Particles=ring("#ffffff", 0.6, 0.6) | {"playOnWake": True, "loop": True, "duration": 0.6, "order": 13}),
-             node("finger", scale=0.3, Sprite=sprite("ui/sprite_ui_finger", 14)), **TO_PLAYER, **playing("tap"), position=[0, 0.4, -0.55], active=False),
+        node(
+            "TapHere",
+            node(
+                "ring",
+                Particles=ring("#ffffff", 0.6, 0.6) | {"playOnWake": True, "loop": True, "duration": 0.6, "order": 13},
+            ),
+            node("finger", scale=0.3, Sprite=sprite("ui/sprite_ui_finger", 14)),
+            **TO_PLAYER,
+            **playing("tap"),
+            position=[0, 0.4, -0.55],
+            active=False,
+        ),
         effect("Mountain", *shower, position=[0, 0.3, 0.3], active=False),
         effect("Clearing", glitter, position=[0, 0.35, 0.6], active=False),
         node("LandingSparks", Particles=landing | {"playOnWake": True, "order": 12}),
     ]
     manager = {
-        "MainCamera": "MainCamera", "PusherSync": "Game/Pusher", "TapHere": "Game/TapHere", "WallGo": "Game/SideWalls",
-        "SpawnCoinMountainEffect": "Game/Mountain", "CoinLandingEffect": "Game/LandingSparks", "SpawnAreaMin": [-0.75, 1.0, -0.85], "SpawnAreaMax": [0.75, 1.0, -0.4],
-        "InitNormalCoinsPosList": normal, "InitPusherCoinsPosList": pushers, "InitCoinMountainPosList": mountain, "CompensationCoinsPosList": more,
+        "MainCamera": "MainCamera",
+        "PusherSync": "Game/Pusher",
+        "TapHere": "Game/TapHere",
+        "WallGo": "Game/SideWalls",
+        "SpawnCoinMountainEffect": "Game/Mountain",
+        "CoinLandingEffect": "Game/LandingSparks",
+        "SpawnAreaMin": [-0.75, 1.0, -0.85],
+        "SpawnAreaMax": [0.75, 1.0, -0.4],
+        "InitNormalCoinsPosList": normal,
+        "InitPusherCoinsPosList": pushers,
+        "InitCoinMountainPosList": mountain,
+        "CompensationCoinsPosList": more,
     }
     types = [{"PushCoinType": name, "TemplateName": f"template_coin_{name.lower()}"} for name in COINS]
-    data("scenes/coinpusher", node(
-        "coinpusher",
-        node("MainCamera", tag="MainCamera", position=[0, 3.55, 3.7], angles=[43, 180, 0],
-             Camera={"orthographic": False, "fieldOfView": 44, "far": 40, "background": "#3f86dc",
-                     "layers": ["Default", "Coin3D", "3DCoinPusher"]}),
+    data(
+        "scenes/coinpusher",
         node(
-            "Game",
-            block("Floor", FELT, [0, -0.5, middle], [2 * HALF, 1, deep]),
-            block("Left", CABINET, [-HALF - 0.06, 0.25, -0.21], [0.12, 0.9, 1.82]),
-            block("Right", CABINET, [HALF + 0.06, 0.25, -0.21], [0.12, 0.9, 1.82]),
-            # So high that nobody sees the pusher's end behind it.
-            block("Back", "#2f4fa8", [0, 0.83, BACK - 0.06], [2 * HALF, 1.14, 0.12]),
-            *stripes, *valance,
-            node("Sign", position=[0, 0.66, BACK + 0.01], scale=0.38, Sprite=sprite("ui/sprite_ui_icon_coinpusher", 1)),
-            trim("Edge", "#ffc93a", [0, -0.03, FRONT + 0.02], [2 * HALF, 0.07, 0.05]),
-            trim("LeftRail", GOLD, [-HALF - 0.06, 0.72, -0.21], [0.14, 0.05, 1.84]),
-            trim("RightRail", GOLD, [HALF + 0.06, 0.72, -0.21], [0.14, 0.05, 1.84]),
-            trim("Front", CABINET, [0, -0.52, FRONT + 0.01], [2 * HALF - 0.12, 0.8, 0.02]),
-            node("Lamps", *lamps, **playing("lamps")),
-            node("SideWalls", side_wall(-1), side_wall(1)),
-            *floating,
-            trim("Tray", "#7c2323", [0, -1.02, FRONT + 0.15], [2 * HALF + 0.1, 0.06, 0.3]),
-            trim("TrayEdge", "#ffc93a", [0, -1, FRONT + 0.3], [2 * HALF + 0.1, 0.08, 0.05]),
-            # Higher than it looks, and down through the pusher, so that nothing is squeezed out below it.
-            node("BackGuard", position=[0, 1.45, BACK - 0.06], Collider={"size": [2 * HALF, 2.9, 0.12]}),
-            pusher,
-            node("Coins"),
-            volume("Collector", "collect", [0, -1.2, 2.3], [2.1, 1, 2.6]),
-            volume("LostLeft", "remove", [-2.05, -1.2, 0.5], [2, 1, 6]),
-            volume("LostRight", "remove", [2.05, -1.2, 0.5], [2, 1, 6]),
-            volume("Below", "remove", [0, -4, 0], [40, 2, 40]),
-            volume("Landing", "landing", [0, 0.2, 0], [2 * HALF, 0.4, 3]),
-            volume("Layer", "setLayer", [0, 0.2, 0], [2 * HALF, 0.4, 3]),
-            volume("Tap", None, [0, 0.6, 0], [6, 0.05, 8], "CoinPusherTapCollider"),
-            PhysicsWorld={"manual": True, "parts": 1},
-            CoinPusherManager=manager,
-            CoinSpawnManager={"CoinTemplates": types, "CoinSpawnParent": "Game/Coins"},
+            "coinpusher",
+            node(
+                "MainCamera",
+                tag="MainCamera",
+                position=[0, 3.55, 3.7],
+                angles=[43, 180, 0],
+                Camera={
+                    "orthographic": False,
+                    "fieldOfView": 44,
+                    "far": 40,
+                    "background": "#3f86dc",
+                    "layers": ["Default", "Coin3D", "3DCoinPusher"],
+                },
+            ),
+            node(
+                "Game",
+                block("Floor", FELT, [0, -0.5, middle], [2 * HALF, 1, deep]),
+                block("Left", CABINET, [-HALF - 0.06, 0.25, -0.21], [0.12, 0.9, 1.82]),
+                block("Right", CABINET, [HALF + 0.06, 0.25, -0.21], [0.12, 0.9, 1.82]),
+                # So high that nobody sees the pusher's end behind it.
+                block("Back", "#2f4fa8", [0, 0.83, BACK - 0.06], [2 * HALF, 1.14, 0.12]),
+                *stripes,
+                *valance,
+                node(
+                    "Sign",
+                    position=[0, 0.66, BACK + 0.01],
+                    scale=0.38,
+                    Sprite=sprite("ui/sprite_ui_icon_coinpusher", 1),
+                ),
+                trim("Edge", "#ffc93a", [0, -0.03, FRONT + 0.02], [2 * HALF, 0.07, 0.05]),
+                trim("LeftRail", GOLD, [-HALF - 0.06, 0.72, -0.21], [0.14, 0.05, 1.84]),
+                trim("RightRail", GOLD, [HALF + 0.06, 0.72, -0.21], [0.14, 0.05, 1.84]),
+                trim("Front", CABINET, [0, -0.52, FRONT + 0.01], [2 * HALF - 0.12, 0.8, 0.02]),
+                node("Lamps", *lamps, **playing("lamps")),
+                node("SideWalls", side_wall(-1), side_wall(1)),
+                *floating,
+                trim("Tray", "#7c2323", [0, -1.02, FRONT + 0.15], [2 * HALF + 0.1, 0.06, 0.3]),
+                trim("TrayEdge", "#ffc93a", [0, -1, FRONT + 0.3], [2 * HALF + 0.1, 0.08, 0.05]),
+                # Higher than it looks, and down through the pusher, so that nothing is squeezed out below it.
+                node("BackGuard", position=[0, 1.45, BACK - 0.06], Collider={"size": [2 * HALF, 2.9, 0.12]}),
+                pusher,
+                node("Coins"),
+                volume("Collector", "collect", [0, -1.2, 2.3], [2.1, 1, 2.6]),
+                volume("LostLeft", "remove", [-2.05, -1.2, 0.5], [2, 1, 6]),
+                volume("LostRight", "remove", [2.05, -1.2, 0.5], [2, 1, 6]),
+                volume("Below", "remove", [0, -4, 0], [40, 2, 40]),
+                volume("Landing", "landing", [0, 0.2, 0], [2 * HALF, 0.4, 3]),
+                volume("Layer", "setLayer", [0, 0.2, 0], [2 * HALF, 0.4, 3]),
+                volume("Tap", None, [0, 0.6, 0], [6, 0.05, 8], "CoinPusherTapCollider"),
+                PhysicsWorld={"manual": True, "parts": 1},
+                CoinPusherManager=manager,
+                CoinSpawnManager={"CoinTemplates": types, "CoinSpawnParent": "Game/Coins"},
+            ),
         ),
-    ))
+    )
 
 
 def film():
@@ -216,20 +438,44 @@ def film():
     lamps = "".join(body(circle(45 + 40 * i, 262, 8), "#ffe98f", 2) for i in range(7))
     picture(
         "coinpusher/sprite_coinpusher_stall",
-        flat("M0 0H330V330H0Z", "#3f86dc"), flat("M30 50H300V130H30Z", "#2f4fa8"),
-        body(polygon((0, 90), (30, 60), (30, 130), (0, 240)) + polygon((330, 90), (300, 60), (300, 130), (330, 240)), CABINET, 0),
-        flat(polygon((30, 128), (300, 128), (330, 238), (0, 238)), FELT), body(box(0, 236, 330, 10, 4), GOLD, 2), flat("M8 246H322V330H8Z", CABINET), lamps, awning,
+        flat("M0 0H330V330H0Z", "#3f86dc"),
+        flat("M30 50H300V130H30Z", "#2f4fa8"),
+        body(
+            polygon((0, 90), (30, 60), (30, 130), (0, 240)) + polygon((330, 90), (300, 60), (300, 130), (330, 240)),
+            CABINET,
+            0,
+        ),
+        flat(polygon((30, 128), (300, 128), (330, 238), (0, 238)), FELT),
+        body(box(0, 236, 330, 10, 4), GOLD, 2),
+        flat("M8 246H322V330H8Z", CABINET),
+        lamps,
+        awning,
         size=(330, 330),
     )
-    picture("coinpusher/sprite_coinpusher_pusher", flat("M6 0H264L270 30H0Z", "#86a9f5"), flat("M0 30H270V52H0Z", "#5b82dc"), flat("M0 26H270V34H0Z", GOLD), size=(270, 52))
+    picture(
+        "coinpusher/sprite_coinpusher_pusher",
+        flat("M6 0H264L270 30H0Z", "#86a9f5"),
+        flat("M0 30H270V52H0Z", "#5b82dc"),
+        flat("M0 26H270V34H0Z", GOLD),
+        size=(270, 52),
+    )
     rim = body(circle(40, 32, 36, 24), dark(GOLD, 0.3), 3) + body(circle(40, 26, 36, 24), GOLD, 0)
-    picture("coinpusher/sprite_coinpusher_coin", rim, group(flat(star(0, 0, 17, 8), "#fff0b8"), transform="translate(40 27) scale(1 .66)"), size=(80, 62))
+    picture(
+        "coinpusher/sprite_coinpusher_coin",
+        rim,
+        group(flat(star(0, 0, 17, 8), "#fff0b8"), transform="translate(40 27) scale(1 .66)"),
+        size=(80, 62),
+    )
 
 
 def make():
     film()
     data("materials/solid", {"shader": "Custom/Solid"})
-    coin = body(circle(64, 64, 46), "#ffc93a", 6) + flat(circle(64, 64, 33), "#ffe08a") + body(star(64, 66, 24, 11), "#ff9d2e", 0)
+    coin = (
+        body(circle(64, 64, 46), "#ffc93a", 6)
+        + flat(circle(64, 64, 33), "#ffe08a")
+        + body(star(64, 66, 24, 11), "#ff9d2e", 0)
+    )
     picture("ui/sprite_ui_icon_coinpusher", coin, gloss(46, 42, 12, 7))
     meshes()
     coins()

@@ -113,22 +113,29 @@ def clips_of(ends, pairs, motion, name):
 
 def make():
     lines = ("row", "col")
-    animation("line2", clips_of(
-        LINE, [(a, b) for a in lines for b in lines], join, lambda own, other: f"{SHORT[own]}_{SHORT[other]}"
-    ))
-    animation("bombline", clips_of(
-        BOMB_LINE,
-        [("bomb", a) for a in lines] + [(a, "bomb") for a in lines],
-        join,
-        lambda own, other: SHORT[own] + SHORT[other],
-    ))
+    animation(
+        "line2",
+        clips_of(LINE, [(a, b) for a in lines for b in lines], join, lambda own, other: f"{SHORT[own]}_{SHORT[other]}"),
+    )
+    animation(
+        "bombline",
+        clips_of(
+            BOMB_LINE,
+            [("bomb", a) for a in lines] + [(a, "bomb") for a in lines],
+            join,
+            lambda own, other: SHORT[own] + SHORT[other],
+        ),
+    )
     animation("bomb2", clips_of(BOMB2, [("bomb", "bomb")], strike, lambda own, other: ""))
-    animation("flypair", clips_of(
-        WINDING,
-        [(a, "fly") for a in ("row", "col", "bomb")] + [("fly", a) for a in ("row", "col", "bomb")],
-        wind,
-        winding_name,
-    ))
+    animation(
+        "flypair",
+        clips_of(
+            WINDING,
+            [(a, "fly") for a in ("row", "col", "bomb")] + [("fly", a) for a in ("row", "col", "bomb")],
+            wind,
+            winding_name,
+        ),
+    )
 
     template(
         "effects/template_effecteli_rocketcombine",

@@ -114,8 +114,8 @@ SHADOW = {
 
 
 def group_of(name, *systems, children=(), shadows=False, within="", **members):
-    """A template, or a child of one, whose systems play as one; they lie above each other in this order. What breaks may
-    throw shadows on the board. Within is the path to the child's parent, with its slash."""
+    """A template, or a child of one, whose systems play as one; they lie above each other in this order. What breaks
+    may throw shadows on the board. Within is the path to the child's parent, with its slash."""
     parts, group = [], {"Particles": [], "ParticleShadows": []}
     for i, system in enumerate(systems):
         look = system["picture"].split("/")[-1][:-4]
@@ -423,14 +423,17 @@ def markers():
         states={"Idle": {"clip": "idle"}, "Begin": {"clip": "begin"}, "End": {"clip": "end"}},
         transitions=[{"to": "Begin", "trigger": "ToBegin"}, {"to": "End", "trigger": "ToEnd"}],
     )
-    animation("competition", {
-        "idle": {"length": 1, "nodes": {}},
-        "begin": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 0], [0.2, 1.2], [0.3, 1]]}}},
-        "end": {
-            "length": 0.3,
-            "nodes": {"skinRoot": {"scale": [[0, 1], [0.3, 0]]}, "textRoot": {"scale": [[0, 1], [0.3, 0]]}},
+    animation(
+        "competition",
+        {
+            "idle": {"length": 1, "nodes": {}},
+            "begin": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 0], [0.2, 1.2], [0.3, 1]]}}},
+            "end": {
+                "length": 0.3,
+                "nodes": {"skinRoot": {"scale": [[0, 1], [0.3, 0]]}, "textRoot": {"scale": [[0, 1], [0.3, 0]]}},
+            },
         },
-    })
+    )
     data("animators/competition", states)
     template(
         "effects/template_eliactivity_fivepersoncompetitionsingleitem",

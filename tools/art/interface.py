@@ -118,8 +118,9 @@ def rays(count=14):
         a, b = (math.radians(360 * (i + part) / count) for part in (0, 0.5))
         wedges += polygon((256, 256), *((256 + 256 * math.cos(x), 256 + 256 * math.sin(x)) for x in (a, b)))
     fade = "".join(f'<stop offset="{at}" stop-color="{SHINE}" stop-opacity="{o}"/>' for at, o in [(0, 0.6), (1, 0)])
-    return f'<radialGradient id="rays" gradientUnits="userSpaceOnUse" cx="256" cy="256" r="256">{fade}</radialGradient>' + (
-        f'<path d="{wedges}" fill="url(#rays)"/>'
+    return (
+        f'<radialGradient id="rays" gradientUnits="userSpaceOnUse" cx="256" cy="256" r="256">{fade}</radialGradient>'
+        + (f'<path d="{wedges}" fill="url(#rays)"/>')
     )
 
 

@@ -38,7 +38,9 @@ def cuboid(wide, high, deep, color):
     for i, around in enumerate([(0, 1, 3, 2), (4, 6, 7, 5), (0, 4, 5, 1), (2, 3, 7, 6), (0, 2, 6, 4), (1, 5, 7, 3)]):
         way = [0, 0, 0]
         way[i // 2] = -1 if i % 2 == 0 else 1
-        faces.append(face([corners[corner] for corner in around], [way] * 4, color if way[1] > 0 else dark(color, 0.42)))
+        faces.append(
+            face([corners[corner] for corner in around], [way] * 4, color if way[1] > 0 else dark(color, 0.42))
+        )
     return faces
 
 

@@ -6,8 +6,8 @@ from style import *
 
 def outline(address, away, colors, widths, fill=None, radius=18, corner=""):
     """The twelve parts with which any shape of grids gets its border, so far away from it; below 0 lies inside. The
-    middle of a picture is a corner of grids. The first lies at the upper left corner of a tile, or at the lower left for
-    the corners that the shape has inwards; the others turn clockwise. With a fill they are the shape itself, and
+    middle of a picture is a corner of grids. The first lies at the upper left corner of a tile, or at the lower left
+    for the corners that the shape has inwards; the others turn clockwise. With a fill they are the shape itself, and
     between four grids it needs only a tile. A corner is drawn onto those that point outwards."""
     start, end = address
     near, far = 64 - away, 64 + away

@@ -276,7 +276,9 @@ def make():
                     "template_effecteli_chargetrail1",
                     sparkle(SHINE, 120, inWorld=True, startSize=[0.3, 0.8], lifetime=[0.25, 0.45]),
                 )
-            ] if color == 8 else []
+            ]
+            if color == 8
+            else []
         )
         template(
             f"cells/template_elicell_{name}",

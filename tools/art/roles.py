@@ -19,15 +19,22 @@ def skin(shape, line=5):
 
 def mara_head():
     """Mara's head without eyes and mouth."""
-    hair = "M64 214C50 96 352 84 350 214C350 262 372 300 346 332C316 362 280 344 268 318H126C112 344 80 354 60 330C40 302 62 262 64 214Z"
-    fringe = "M80 222C78 140 128 112 200 112C282 112 324 146 318 226C302 210 288 186 284 158C250 184 200 188 164 162C146 200 108 220 80 222Z"
+    hair = (
+        "M64 214C50 96 352 84 350 214C350 262 372 300 346 332C316 362 280 344 268 318H126C112 344 80 354 60 330"
+        "C40 302 62 262 64 214Z"
+    )
+    fringe = (
+        "M80 222C78 140 128 112 200 112C282 112 324 146 318 226C302 210 288 186 284 158C250 184 200 188 164 162"
+        "C146 200 108 220 80 222Z"
+    )
     face = "M88 214C88 140 310 140 310 214C310 292 262 340 198 340C134 340 88 292 88 214Z"
     return (
         body(hair, HAIR, 6),
         skin(circle(312, 240, 20, 24)),
         skin(face),
         flat(
-            "M92 236C130 232 160 200 168 176C210 200 262 194 284 170C290 198 302 222 308 228V196C300 130 100 130 90 200Z",
+            "M92 236C130 232 160 200 168 176C210 200 262 194 284 170C290 198 302 222 308 228V196"
+            "C300 130 100 130 90 200Z",
             "#d98a5c",
             0.35,
         ),
@@ -99,7 +106,10 @@ def look(open_eyes, tilt=0):
 
 
 EYES = {
-    "open": look(True), "glad": look(False), "worried": look(True, 7), "shut": stroke("M20 42H52M108 42H140", INK, 7)
+    "open": look(True),
+    "glad": look(False),
+    "worried": look(True, 7),
+    "shut": stroke("M20 42H52M108 42H140", INK, 7),
 }
 MOUTHS = {
     "mara": {
@@ -174,10 +184,13 @@ def standing():
     animation("guest", {"hop": {"length": 0.4, "nodes": {"Img_Mara": hop}}})
     wave = [[0, 0], [0.25, 26], [0.5, 0], [0.75, 26], [1, 0], [2.4, 0]]
     sway = {"scaleY": [[0, 1], [0.6, 1.015], [1.2, 1], [1.8, 1.015], [2.4, 1]]}
-    animation("greeting", {
-        "mara": {"length": 2.4, "nodes": {"": sway, "Img_Limb": {"angle": [[t, a - 26] for t, a in wave]}}},
-        "pip": {"length": 2.4, "nodes": {"": sway, "Img_Limb": {"angle": [[t, -a] for t, a in wave]}}},
-    })
+    animation(
+        "greeting",
+        {
+            "mara": {"length": 2.4, "nodes": {"": sway, "Img_Limb": {"angle": [[t, a - 26] for t, a in wave]}}},
+            "pip": {"length": 2.4, "nodes": {"": sway, "Img_Limb": {"angle": [[t, -a] for t, a in wave]}}},
+        },
+    )
 
 
 NOD = {"y": [[0, 0], [0.25, -8], [0.5, 0]]}

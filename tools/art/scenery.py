@@ -27,7 +27,8 @@ def cloud(x, y, size, opacity=0.9):
         circle(-70, 8, 42) + circle(-20, -18, 58) + circle(44, -4, 48) + circle(90, 14, 32) + box(-104, 8, 220, 42, 21)
     )
     return group(
-        '<linearGradient id="cloud" x2="0" y2="1"><stop offset=".45" stop-color="#fff"/><stop offset="1" stop-color="#c3e4f7"/></linearGradient>',
+        '<linearGradient id="cloud" x2="0" y2="1"><stop offset=".45" stop-color="#fff"/>'
+        '<stop offset="1" stop-color="#c3e4f7"/></linearGradient>',
         f'<path d="{puffs}" fill="url(#cloud)"/>',
         flat(circle(-34, -32, 26, 17) + circle(36, -20, 20, 12), WHITE, 0.9),
         opacity=min(1, opacity + 0.15),
@@ -267,7 +268,10 @@ def evening():
 
 
 def coral(x, y, size, color):
-    arms = "M0 0C-6 -50 -4 -100 6 -150M0 -50C-30 -70 -46 -96 -50 -128M2 -84C30 -100 44 -124 48 -156M-36 -84C-56 -92 -70 -104 -76 -120"
+    arms = (
+        "M0 0C-6 -50 -4 -100 6 -150M0 -50C-30 -70 -46 -96 -50 -128M2 -84C30 -100 44 -124 48 -156M-36 -84"
+        "C-56 -92 -70 -104 -76 -120"
+    )
     return group(
         stroke(arms, dark(color, 0.4), 34), stroke(arms, color, 25), transform=f"translate({x} {y}) scale({size})"
     )
@@ -352,17 +356,22 @@ def logo():
         return group(*lines, **look)
 
     shine = '<linearGradient id="shine" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="0" y2="200">' + (
-        '<stop stop-color="#fff6cf"/><stop offset=".5" stop-color="#ffd95a"/><stop offset="1" stop-color="#ff9d2e"/></linearGradient>'
+        '<stop stop-color="#fff6cf"/><stop offset=".5" stop-color="#ffd95a"/><stop offset="1" stop-color="#ff9d2e"/>'
+        "</linearGradient>"
     )
     looks_out = scaled(1.2, *starfish(), eyes(64, 62, 15, 8.5), smile(64, 78, 16, 9))
-    return written(
-        DUSK, 78, 16, opacity=0.28
-    ), written("#7a3a12", 76, 4), shine, written("url(#shine)", 48), moved(228, 118, looks_out)
+    return (
+        written(DUSK, 78, 16, opacity=0.28),
+        written("#7a3a12", 76, 4),
+        shine,
+        written("url(#shine)", 48),
+        moved(228, 118, looks_out),
+    )
 
 
 def icon():
-    """The game in one picture, for phones and for what players share: a star of the sea before an island. Phones cut the
-    corners themselves."""
+    """The game in one picture, for phones and for what players share: a star of the sea before an island. Phones cut
+    the corners themselves."""
     return (
         area("M0 0H512V512H0Z", (0, "#4fb0ea"), (0.6, "#bfeaf6"), (1, "#fdf3d4")),
         glow(256, 170, 250, "#fffbe0", 0.9),

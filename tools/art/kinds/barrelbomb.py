@@ -45,11 +45,14 @@ def make():
     clips |= {f"lv{hp}_to_lv{hp - 1}": clip(0.3, pose(hp), pose(hp - 1), hop) for hp in (2, 3, 4)}
     clips["crush"] = clip(0.15, pose(1), pose(0) | pose(1), {"all": {"scale": [[0, 1], [0.05, 0.85], [0.15, 1.25]]}})
     clips["crush_idle"] = clip(
-        0.08, pose(0) | pose(1), moves={
+        0.08,
+        pose(0) | pose(1),
+        moves={
             "all": {
-                "scale": [[0, 1.25], [0.04, 1.32], [0.08, 1.25]], "angle": [[0, 0], [0.02, 5], [0.06, -5], [0.08, 0]]
+                "scale": [[0, 1.25], [0.04, 1.32], [0.08, 1.25]],
+                "angle": [[0, 0], [0.02, 5], [0.06, -5], [0.08, 0]],
             }
-        }
+        },
     )
     animation("barrelbomb", clips)
 

@@ -98,9 +98,8 @@ def make():
         },
         skins={
             f"skin{i}": {
-                f"all/{name}": f"pictures/cells/sprite_elicell_bird_{name}{i}.svg" for name in (
-                    "trunk", "left", "right"
-                )
+                f"all/{name}": f"pictures/cells/sprite_elicell_bird_{name}{i}.svg"
+                for name in ("trunk", "left", "right")
             }
             | {"all/glasses": f"pictures/cells/sprite_elicell_{'bird_glasses' if i > 2 else 'nothing'}.svg"}
             for i in range(1, 5)

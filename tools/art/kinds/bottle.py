@@ -33,16 +33,20 @@ KINDS = {"bottle": Kind(bottle, debris="splint", hue=TEAL)}
 def make():
     free = {"all/ropes": {"alpha": 0, "scale": 1.6, "y": -0.15}}
     sway = {
-        "all": {"angle": [[0, 0], [0.6, 3], [1.8, -3], [2.4, 0]]}, "all/letter": {"y": [[0, 0], [1.2, 0.04], [2.4, 0]]}
+        "all": {"angle": [[0, 0], [0.6, 3], [1.8, -3], [2.4, 0]]},
+        "all/letter": {"y": [[0, 0], [1.2, 0.04], [2.4, 0]]},
     }
     hop = {"all": {"y": [[0, 0], [0.12, 0.12], [0.25, 0]], "scaleX": [[0, 1], [0.08, 0.9], [0.25, 1.1], [0.35, 1]]}}
     flat_out = {"all": {"scaleX": [[0, 1], [0.15, 1.25]], "scaleY": [[0, 1], [0.15, 0.8]]}}
-    animation("bottle", {
-        "lv2_idle": clip(2.4, {}, moves={"all": {"angle": [[0, 0], [2.4, 0]]}}),
-        "lv1_idle": clip(2.4, free, moves=sway),
-        "lv2_to_lv1": clip(0.35, {}, free, hop),
-        "crush": clip(0.15, free, moves=flat_out),
-    })
+    animation(
+        "bottle",
+        {
+            "lv2_idle": clip(2.4, {}, moves={"all": {"angle": [[0, 0], [2.4, 0]]}}),
+            "lv1_idle": clip(2.4, free, moves=sway),
+            "lv2_to_lv1": clip(0.35, {}, free, hop),
+            "crush": clip(0.15, free, moves=flat_out),
+        },
+    )
     name = "sprite_elicell_bottle_"
     parts = (
         part("glass", name + "glass", *glass()),

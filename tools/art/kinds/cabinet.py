@@ -19,8 +19,11 @@ def shelves(hp):
 
 def duck(color=YELLOW):
     return (
-        body("M14 74C16 66 26 72 34 74C40 66 52 64 60 66C50 56 46 44 50 32C56 10 92 8 100 30C106 46 100 58 96 64"
-             "C112 76 112 116 66 116C24 116 12 96 14 74Z", color),
+        body(
+            "M14 74C16 66 26 72 34 74C40 66 52 64 60 66C50 56 46 44 50 32C56 10 92 8 100 30C106 46 100 58 96 64"
+            "C112 76 112 116 66 116C24 116 12 96 14 74Z",
+            color,
+        ),
         body("M98 34C112 30 122 36 120 42C114 50 104 50 98 48Z", ORANGE, 3),
         stroke("M40 86C48 102 70 104 80 90", dark(color, 0.3), 5, 0.8),
         flat(circle(82, 32, 7.5), INK),
@@ -47,12 +50,15 @@ def make():
         half: {"angle": [[0, 0], [0.08, 3 * way], [0.2, -2 * way], [0.3, 0]]}
         for half, way in (("left", -1), ("right", 1))
     }
-    animation("cabinet", {
-        "idle": clip(1, closed),
-        "click": clip(0.3, closed, moves=sway),
-        "open": clip(0.3, closed, wide),
-        "open_idle": clip(1, opened),
-    })
+    animation(
+        "cabinet",
+        {
+            "idle": clip(1, closed),
+            "click": clip(0.3, closed, moves=sway),
+            "open": clip(0.3, closed, wide),
+            "open_idle": clip(1, opened),
+        },
+    )
     moves = {}
     for i in range(4):  # each sort in its own way
         lean, pace = (3 + i) * (-1) ** i, 1.5 + 0.35 * i

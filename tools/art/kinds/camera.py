@@ -137,26 +137,28 @@ def make():
     card_at = "photo/bgSkin"
     press = {"btnSkin": {"y": [[0, 0], [0.05, -0.07], [0.2, 0]]}}
     turn = [[0.05 * frame, f"pictures/cells/{name}.svg"] for frame, name in enumerate(gates)]
-    animation("camera", {
-        "idle": clip(1, {card_at: {"y": 0}}),
-        "shoot": clip(
-            0.75,
-            {},
-            moves=press | {
-                card_at: {"y": [[0, -0.5], [0.4, -0.5], [0.6, 0.08], [0.75, 0]], "active": [[0.39, 0], [0.4, 1]]}
-            },
-        ),
-        "empty": clip(0.2, {}, moves=press | {card_at: {"active": [[0, 0]]}}),
-        "close": clip(
-            0.65,
-            {},
-            moves={
-                "gate": {"active": [[0.29, 0], [0.3, 1]], "sprite": [[0.3 + time, name] for time, name in turn]},
-                card_at: {"y": [[0, 0], [0.2, -0.5]]},
-            }
-            | {part: {"active": [[0.29, 1], [0.3, 0]]} for part in ("camSkin1", "photo", "btnSkin", "camSkin")},
-        ),
-    })
+    animation(
+        "camera",
+        {
+            "idle": clip(1, {card_at: {"y": 0}}),
+            "shoot": clip(
+                0.75,
+                {},
+                moves=press
+                | {card_at: {"y": [[0, -0.5], [0.4, -0.5], [0.6, 0.08], [0.75, 0]], "active": [[0.39, 0], [0.4, 1]]}},
+            ),
+            "empty": clip(0.2, {}, moves=press | {card_at: {"active": [[0, 0]]}}),
+            "close": clip(
+                0.65,
+                {},
+                moves={
+                    "gate": {"active": [[0.29, 0], [0.3, 1]], "sprite": [[0.3 + time, name] for time, name in turn]},
+                    card_at: {"y": [[0, 0], [0.2, -0.5]]},
+                }
+                | {part: {"active": [[0.29, 1], [0.3, 0]]} for part in ("camSkin1", "photo", "btnSkin", "camSkin")},
+            ),
+        },
+    )
     name = "sprite_elicell_camera_"
     photo_parts = node(
         "bgSkin",

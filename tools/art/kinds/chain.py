@@ -46,7 +46,8 @@ def make():
     clips = {}
     tug = {
         "all": {
-            "scale": [[0, 1], [0.06, 0.9], [0.16, 1.08], [0.3, 1]], "angle": [[0, 0], [0.08, -6], [0.18, 5], [0.3, 0]]
+            "scale": [[0, 1], [0.06, 0.9], [0.16, 1.08], [0.3, 1]],
+            "angle": [[0, 0], [0.08, -6], [0.18, 5], [0.3, 0]],
         }
     }
     for hp, pose in LEVELS.items():
@@ -64,7 +65,5 @@ def make():
         part("right", name + "right", links(-1, 0, 1, 2), at=(87, 41), margin=margin, order=2),
         part("lock", name + "lock", *lock(), at=(64, 36), margin=margin, order=3),
     )
-    template(
-        "cells/template_elicell_chain", node("skeletal", node("all", *parts), Skeleton=moves_by("chain"))
-    )
+    template("cells/template_elicell_chain", node("skeletal", node("all", *parts), Skeleton=moves_by("chain")))
     breaking("chain3destroy", YELLOW)

@@ -52,30 +52,41 @@ def make():
     wave = {"angle": [[0, 0], [0.15, -25], [0.3, 10], [0.45, -25], [0.6, 0]]}
     wave_back = {"angle": [[time, -angle] for time, angle in wave["angle"]]}
     free = {"all": {"scale": 1.3}}
-    animation("crab", {
-        "idle1": clip(1, {}, moves=sway | {"all/eyes": BLINK}),
-        "idle2": clip(1, {}, moves=sway | {"all/left": snap, "all/right": snap_back}),
-        "appear": clip(
-            0.3, {}, moves={"all": {"scale": [[0, 0], [0.18, 1.2], [0.3, 1]], "y": [[0, -0.2], [0.18, 0.1], [0.3, 0]]}}
-        ),
-        "disappear": clip(
-            0.2, {}, moves={"all": {"scale": [[0, 1], [0.06, 1.1], [0.2, 0]], "angle": [[0, 0], [0.2, 60]]}}
-        ),
-        "eliminate": clip(
-            0.1, {}, free, {"all/left": {"angle": [[0, 0], [0.1, -25]]}, "all/right": {"angle": [[0, 0], [0.1, 25]]}}
-        ),
-        "fly_idle": clip(0.6, free, moves={"all/left": wave, "all/right": wave_back}),
-    })
+    animation(
+        "crab",
+        {
+            "idle1": clip(1, {}, moves=sway | {"all/eyes": BLINK}),
+            "idle2": clip(1, {}, moves=sway | {"all/left": snap, "all/right": snap_back}),
+            "appear": clip(
+                0.3,
+                {},
+                moves={"all": {"scale": [[0, 0], [0.18, 1.2], [0.3, 1]], "y": [[0, -0.2], [0.18, 0.1], [0.3, 0]]}},
+            ),
+            "disappear": clip(
+                0.2, {}, moves={"all": {"scale": [[0, 1], [0.06, 1.1], [0.2, 0]], "angle": [[0, 0], [0.2, 60]]}}
+            ),
+            "eliminate": clip(
+                0.1,
+                {},
+                free,
+                {"all/left": {"angle": [[0, 0], [0.1, -25]]}, "all/right": {"angle": [[0, 0], [0.1, 25]]}},
+            ),
+            "fly_idle": clip(0.6, free, moves={"all/left": wave, "all/right": wave_back}),
+        },
+    )
 
     def floating(i):
         return {"y": [[0, 0], [0.5 + 0.2 * i, 0.04], [2, 0]]}
 
-    animation("crabshell", {
-        f"idle_shell{hp}": clip(
-            2, {}, moves={f"small{i}": floating(i) | {"alpha": [[0, int(i < hp)]]} for i in (1, 2, 3)}
-        )
-        for hp in (1, 2, 3, 4)
-    })
+    animation(
+        "crabshell",
+        {
+            f"idle_shell{hp}": clip(
+                2, {}, moves={f"small{i}": floating(i) | {"alpha": [[0, int(i < hp)]]} for i in (1, 2, 3)}
+            )
+            for hp in (1, 2, 3, 4)
+        },
+    )
     name = "sprite_elicell_crab_"
     parts = (
         part("left", name + "left", claw(1), at=(28, 66)),

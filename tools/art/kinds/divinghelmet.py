@@ -58,9 +58,9 @@ def fins():
 
 def trunk():
     stripes = "M44 33C38 54 38 74 44 95L56 98C50 76 50 52 56 30ZM80 38C76 56 76 72 80 90L90 84C86 70 86 58 90 44Z"
-    return upright(
-        body("M10 64C26 22 86 22 106 64C86 106 26 106 10 64Z", ORANGE), flat(stripes, WHITE)
-    ) + eyes(64, 30, 15, 7)
+    return upright(body("M10 64C26 22 86 22 106 64C86 106 26 106 10 64Z", ORANGE), flat(stripes, WHITE)) + eyes(
+        64, 30, 15, 7
+    )
 
 
 def fish():
@@ -74,29 +74,35 @@ def make():
     peeks = {"face": {"y": [[0, 0], [1, 0.03], [2, 0]], "x": [[0, 0], [0.6, 0.03], [1.4, -0.03], [2, 0]]}}
     away = {"face": {"scale": 0}}
     opened = {"skeletal2": {"scaleX": -0.75}}
-    animation("divinghelmet", {
-        "close_idle": clip(2, {}, moves=peeks),
-        "open": clip(0.2, away, opened | away),
-        "open_idle": clip(0.35, opened | away),
-        "close": clip(
-            0.35,
-            {},
-            moves={
-                "skeletal2": {"scaleX": [[0, -0.75], [0.2, 1.08], [0.35, 1]]},
-                "face": {"scale": [[0, 0], [0.15, 0], [0.3, 1.1], [0.35, 1]]},
-            },
-        ),
-    })
+    animation(
+        "divinghelmet",
+        {
+            "close_idle": clip(2, {}, moves=peeks),
+            "open": clip(0.2, away, opened | away),
+            "open_idle": clip(0.35, opened | away),
+            "close": clip(
+                0.35,
+                {},
+                moves={
+                    "skeletal2": {"scaleX": [[0, -0.75], [0.2, 1.08], [0.35, 1]]},
+                    "face": {"scale": [[0, 0], [0.15, 0], [0.3, 1.1], [0.35, 1]]},
+                },
+            ),
+        },
+    )
     wag = {
         "tail": {"angle": [[0, 0], [0.08, 22], [0.24, -22], [0.32, 0]]},
         "fins": {"scaleX": [[0, 1], [0.16, 1.15], [0.32, 1]]},
     }
     sway = {"trunk": {"angle": [[0, 0], [0.08, -4], [0.24, 4], [0.32, 0]]}}
-    animation("clownfish", {
-        "open": clip(0.3, {}, moves={"tail": {"angle": [[0, 0], [0.1, 30], [0.2, -30], [0.3, 0]]}}),
-        "collect_fly": clip(0.32, {}, moves=wag | sway),
-        "fly_idle": clip(0.32, {}, moves=wag | sway),
-    })
+    animation(
+        "clownfish",
+        {
+            "open": clip(0.3, {}, moves={"tail": {"angle": [[0, 0], [0.1, 30], [0.2, -30], [0.3, 0]]}}),
+            "collect_fly": clip(0.32, {}, moves=wag | sway),
+            "fly_idle": clip(0.32, {}, moves=wag | sway),
+        },
+    )
     name = "sprite_elicell_divinghelmet_"
     template(
         "cells/template_elicell_divinghelmet",

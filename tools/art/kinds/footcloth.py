@@ -39,9 +39,9 @@ def frame(name, shape, line):
         other = name.replace("l", "r") if "l" in flipped else name
         other = other.replace("d", "u") if "d" in flipped else other
         parts = group(
-            flat(shape, FIELD), stroke(
-                line, GOLD, 4
-            ), transform=f"translate(21.5 21.5) scale({scale}) translate(-21.5 -21.5)"
+            flat(shape, FIELD),
+            stroke(line, GOLD, 4),
+            transform=f"translate(21.5 21.5) scale({scale}) translate(-21.5 -21.5)",
         )
         picture(address + other, parts, size=(THIRD, THIRD))
 

@@ -4,9 +4,7 @@ from kinds.parts import *
 
 COLOR = "#8fd9ff"
 # From one block to the next, as far as their round corners leave room; the tips of four meet where four blocks do.
-SEAM = (
-    "M15 5Q27 5 27 17V111Q27 123 15 123H27L31 128H33L37 123H49Q37 123 37 111V17Q37 5 49 5H37L33 0H31L27 5Z"
-)
+SEAM = "M15 5Q27 5 27 17V111Q27 123 15 123H27L31 128H33L37 123H49Q37 123 37 111V17Q37 5 49 5H37L33 0H31L27 5Z"
 
 
 def strength(hp):

@@ -70,15 +70,17 @@ def make():
     # It jumps out of its corner, as large as it is.
     out = {"x": [[0, 0], [0.25, -0.2]], "y": [[0, 0], [0.25, 0.16]]}
     clips["lv1_collect_down"] = layer_clip(
-        0.25, 0, True, octopus=out | {
-            "scaleX": [[0, 1], [0.1, 1.5], [0.25, 1.8]], "scaleY": [[0, 1], [0.1, 0.8], [0.25, 1.8]]
-        }
+        0.25,
+        0,
+        True,
+        octopus=out | {"scaleX": [[0, 1], [0.1, 1.5], [0.25, 1.8]], "scaleY": [[0, 1], [0.1, 0.8], [0.25, 1.8]]},
     )
     there = {"x": [[0, -0.2], [0.5, -0.2]], "y": [[0, 0.16], [0.5, 0.16]]}
     clips["lv1_collect_up"] = layer_clip(
-        0.5, 0, True, octopus=there | {
-            "scaleX": [[0, 1.8], [0.25, 1.65], [0.5, 1.8]], "scaleY": [[0, 1.8], [0.25, 2], [0.5, 1.8]]
-        }
+        0.5,
+        0,
+        True,
+        octopus=there | {"scaleX": [[0, 1.8], [0.25, 1.65], [0.5, 1.8]], "scaleY": [[0, 1.8], [0.25, 2], [0.5, 1.8]]},
     )
     animation("jelly", clips)
 

@@ -71,9 +71,9 @@ def frame(color):
 
 
 def shine():
-    return flat(
-        "M48 60H84L56 250H44ZM98 60H110L80 250H72Z", WHITE, 0.25
-    ), flat("M338 190V290Q338 306 326 312V190Z", WHITE, 0.18)
+    return flat("M48 60H84L56 250H44ZM98 60H110L80 250H72Z", WHITE, 0.25), flat(
+        "M338 190V290Q338 306 326 312V190Z", WHITE, 0.18
+    )
 
 
 def sign():
@@ -99,7 +99,8 @@ def swimming():
                 "": {"y": [[0, 0], [time / 2, rise], [time, 0]], "angle": [[0, 0], [time / 2, lean], [time, 0]]},
                 "arms": {"angle": [[0, 0], [time / 4, lean], [time * 3 / 4, -lean], [time, 0]]},
                 "bell": {
-                    "scaleX": [[0, 1], [time / 2, 1.05], [time, 1]], "scaleY": [[0, 1], [time / 2, 0.96], [time, 1]]
+                    "scaleX": [[0, 1], [time / 2, 1.05], [time, 1]],
+                    "scaleY": [[0, 1], [time / 2, 0.96], [time, 1]],
                 },
             },
         )
@@ -225,7 +226,15 @@ def make():
         "template_effecteli_jellyfishdestroy",
         flash("#c4f2ff", 5, 0.3),
         shards("#d8f2ff", 14, "splint", 1.8),
-        particles("drop", 26, radius=1, startSpeed=[2, 6], gravity=[0, -12, 0], lifetime=0.8, startSize=[0.2, 0.5],
-                  startColor=SKY),
+        particles(
+            "drop",
+            26,
+            radius=1,
+            startSpeed=[2, 6],
+            gravity=[0, -12, 0],
+            lifetime=0.8,
+            startSize=[0.2, 0.5],
+            startColor=SKY,
+        ),
         smoke("#d8f2ff", 6, 2),
     )

@@ -52,14 +52,17 @@ def make():
         },
         "all": {"scaleX": [[0, 1], [0.2, 0.86], [0.4, 1]]},
     }
-    animation("jewelry", {
-        "lv3_idle": clip(2.4, {}, moves={"all/glint": dull}),
-        "lv3_hit": clip(0.3, {}, lv2, hop),
-        "lv2_idle": clip(2.4, lv2, moves={"all/glint": dull}),
-        "lv2_hit": clip(0.3, lv2, lv1, hop),
-        "lv1_idle": clip(2.4, lv1, moves={"all/glint": bright}),
-        "lv1_collect": clip(0.4, lv1, moves=flash_by),
-    })
+    animation(
+        "jewelry",
+        {
+            "lv3_idle": clip(2.4, {}, moves={"all/glint": dull}),
+            "lv3_hit": clip(0.3, {}, lv2, hop),
+            "lv2_idle": clip(2.4, lv2, moves={"all/glint": dull}),
+            "lv2_hit": clip(0.3, lv2, lv1, hop),
+            "lv1_idle": clip(2.4, lv1, moves={"all/glint": bright}),
+            "lv1_collect": clip(0.4, lv1, moves=flash_by),
+        },
+    )
     name = "sprite_elicell_jewelry_"
     parts = (
         part("gem", name + "gem", *gem(1)),

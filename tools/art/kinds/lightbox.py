@@ -90,11 +90,14 @@ def make():
             skins=skins,
         )
     swell = {"": {"scaleX": [[0, 1], [0.06, 1.06], [0.12, 0.98]], "scaleY": [[0, 1], [0.06, 0.95], [0.12, 1.03]]}}
-    animation("lightbox", {
-        "idle": clip(1, {}),
-        "shake": clip(0.15, {}, moves={"": {"angle": [[0, 0], [0.04, 2.5], [0.1, -2.5], [0.15, 0]]}}),
-        "boom": clip(0.12, {}, moves=swell),
-    })
+    animation(
+        "lightbox",
+        {
+            "idle": clip(1, {}),
+            "shake": clip(0.15, {}, moves={"": {"angle": [[0, 0], [0.04, 2.5], [0.1, -2.5], [0.15, 0]]}}),
+            "boom": clip(0.12, {}, moves=swell),
+        },
+    )
 
     def side(which, drawn, order):
         shown = part("box", f"{name}_{which}", *drawn, at=(128, 128), size=SIZE, margin=0, order=order)

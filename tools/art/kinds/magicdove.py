@@ -120,28 +120,33 @@ def make():
     flutter = flap((0, 0), (0.08, 45), (0.16, 0), (0.24, 45), (0.32, 0))
     looks = moves("dove/eyes", "x", (0, 0), (0.2, -0.05), (0.6, -0.05), (0.8, 0.05), (1.1, 0.05), (1.2, 0))
     pops = moves("bouquet", "scale", (0, 0), (0.2, 0), (0.35, 1.2), (0.45, 1))
-    animation("magicdove", {
-        "lv1_idle1": clip(1.2, OPEN, moves=breathes | blinks),
-        "lv1_idle2": clip(1.2, OPEN, moves=breathes | flutter),
-        "lv1_idle3": clip(1.2, OPEN, moves=breathes | looks),
-        "lv1_idle4": clip(
-            1, OPEN, moves=moves("dove", "angle", (0, 0), (0.2, 8), (0.5, -8), (0.8, 0), (1, 0)) | blinks
-        ),
-        "lv1_idle5": clip(
-            1, OPEN, moves=moves("dove", "y", (0, 0), (0.2, -0.2), (0.5, -0.2), (0.65, 0.06), (0.8, 0), (1, 0))
-        ),
-        "lv2_hit": clip(0.45, OPEN, moves=flutter | moves("dove", "y", (0, 0), (0.12, 0.16), (0.3, -0.04), (0.45, 0))),
-        "lv2_open": clip(0.3, SHUT, OPEN, flutter),
-        "lv2_close": clip(0.3, OPEN, SHUT),
-        "lv2_closeidle": clip(1.6, SHUT, moves=moves("cloth", "scaleY", (0, 1), (0.8, 1.04), (1.6, 1))),
-        "finish1": clip(0.45, OPEN, OPEN | DONE, pops),
-        "finish2": clip(0.45, SHUT, OPEN | DONE, pops),
-        "finish_idle": clip(
-            2,
-            OPEN | DONE,
-            moves={"bouquet": {"angle": [[0, 0], [0.5, 2], [1.5, -2], [2, 0]], "scale": [[0, 1], [2, 1]]}},
-        ),
-    })
+    animation(
+        "magicdove",
+        {
+            "lv1_idle1": clip(1.2, OPEN, moves=breathes | blinks),
+            "lv1_idle2": clip(1.2, OPEN, moves=breathes | flutter),
+            "lv1_idle3": clip(1.2, OPEN, moves=breathes | looks),
+            "lv1_idle4": clip(
+                1, OPEN, moves=moves("dove", "angle", (0, 0), (0.2, 8), (0.5, -8), (0.8, 0), (1, 0)) | blinks
+            ),
+            "lv1_idle5": clip(
+                1, OPEN, moves=moves("dove", "y", (0, 0), (0.2, -0.2), (0.5, -0.2), (0.65, 0.06), (0.8, 0), (1, 0))
+            ),
+            "lv2_hit": clip(
+                0.45, OPEN, moves=flutter | moves("dove", "y", (0, 0), (0.12, 0.16), (0.3, -0.04), (0.45, 0))
+            ),
+            "lv2_open": clip(0.3, SHUT, OPEN, flutter),
+            "lv2_close": clip(0.3, OPEN, SHUT),
+            "lv2_closeidle": clip(1.6, SHUT, moves=moves("cloth", "scaleY", (0, 1), (0.8, 1.04), (1.6, 1))),
+            "finish1": clip(0.45, OPEN, OPEN | DONE, pops),
+            "finish2": clip(0.45, SHUT, OPEN | DONE, pops),
+            "finish_idle": clip(
+                2,
+                OPEN | DONE,
+                moves={"bouquet": {"angle": [[0, 0], [0.5, 2], [1.5, -2], [2, 0]], "scale": [[0, 1], [2, 1]]}},
+            ),
+        },
+    )
     name = "sprite_elicell_magicdove_"
     template(
         "cells/template_elicell_magicdove",
@@ -168,7 +173,8 @@ def make():
         piece(f"poker_{suit}", *card(suit))
     piece("poker_back", *card_back())
     turn = {
-        "scaleX": [[0, 0.3], [0.1, 1], [0.18, 0.05], [0.28, 1], [0.35, 1]], "scaleY": [[0, 0.3], [0.15, 1.1], [0.35, 1]]
+        "scaleX": [[0, 0.3], [0.1, 1], [0.18, 0.05], [0.28, 1], [0.35, 1]],
+        "scaleY": [[0, 0.3], [0.15, 1.1], [0.35, 1]],
     }
     animation(
         "poker",

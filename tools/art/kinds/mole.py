@@ -32,16 +32,22 @@ def paws():
 
 def hat():
     lamp = body(circle(64, 26, 10), "#fff6c0", 3)
-    return body("M28 42C28 4 100 4 100 42Q64 30 28 42Z", YELLOW, 4) + body(
-        "M22 43Q64 28 106 43Q104 50 100 49Q64 38 28 49Q24 50 22 43Z", dark(YELLOW, 0.08), 3
-    ) + lamp
+    return (
+        body("M28 42C28 4 100 4 100 42Q64 30 28 42Z", YELLOW, 4)
+        + body("M22 43Q64 28 106 43Q104 50 100 49Q64 38 28 49Q24 50 22 43Z", dark(YELLOW, 0.08), 3)
+        + lamp
+    )
 
 
 def goggles():
     lenses = circle(47, 56, 13) + circle(81, 56, 13)
-    return stroke(
-        "M28 52H100", NIGHT, 7
-    ) + flat(lenses, SKY, 0.45) + stroke(lenses, NIGHT, 6) + gloss(43, 51, 4, 2.5) + gloss(77, 51, 4, 2.5)
+    return (
+        stroke("M28 52H100", NIGHT, 7)
+        + flat(lenses, SKY, 0.45)
+        + stroke(lenses, NIGHT, 6)
+        + gloss(43, 51, 4, 2.5)
+        + gloss(77, 51, 4, 2.5)
+    )
 
 
 def clod():
@@ -80,20 +86,23 @@ def make():
     rises = {"mole": {"scaleY": [[0, 0], [0.15, 1.12], [0.3, 1]]}}
     holds = ("clod", {"y": [[0, 0], [0.4, 0.05], [0.8, 0]]})
     throws = {"mole": {"scaleY": [[0, 1], [0.08, 0.8], [0.18, 1.15], [0.3, 1.05], [0.45, 0]]}}
-    animation("mole", {
-        "lv3_idle": clip(1.4, LV3, moves=breathes(1.4)),
-        "lv2_idle": clip(1.2, LV2, moves=breathes(1.2)),
-        "lv1_idle": clip(0.8, LV1, moves=breathes(0.8, holds)),
-        "lv3_to_lv2": clip(0.35, LV3, LV2, ducks),
-        "lv2_to_lv1": clip(0.35, LV2, LV1, ducks),
-        "lv1_throw_to_disappear": clip(0.45, LV2 | LV1 | {"clod": {"scale": 0}}, moves=throws),
-        "lv3_to_disappear": clip(0.25, LV3, LV3 | BELOW),
-        "lv2_to_disappear": clip(0.25, LV2, LV2 | BELOW),
-        "lv1_to_disappear": clip(0.25, LV1, LV1 | BELOW),
-        "disappear_to_lv3": clip(0.3, LV3, moves=rises),
-        "disappear_to_finish": clip(0.35, FINISHED, moves={"sprout": {"scale": [[0, 0], [0.2, 1.2], [0.35, 1]]}}),
-        "finish_idle": clip(2, FINISHED, moves={"sprout": {"angle": [[0, 0], [0.5, 4], [1.5, -4], [2, 0]]}}),
-    })
+    animation(
+        "mole",
+        {
+            "lv3_idle": clip(1.4, LV3, moves=breathes(1.4)),
+            "lv2_idle": clip(1.2, LV2, moves=breathes(1.2)),
+            "lv1_idle": clip(0.8, LV1, moves=breathes(0.8, holds)),
+            "lv3_to_lv2": clip(0.35, LV3, LV2, ducks),
+            "lv2_to_lv1": clip(0.35, LV2, LV1, ducks),
+            "lv1_throw_to_disappear": clip(0.45, LV2 | LV1 | {"clod": {"scale": 0}}, moves=throws),
+            "lv3_to_disappear": clip(0.25, LV3, LV3 | BELOW),
+            "lv2_to_disappear": clip(0.25, LV2, LV2 | BELOW),
+            "lv1_to_disappear": clip(0.25, LV1, LV1 | BELOW),
+            "disappear_to_lv3": clip(0.3, LV3, moves=rises),
+            "disappear_to_finish": clip(0.35, FINISHED, moves={"sprout": {"scale": [[0, 0], [0.2, 1.2], [0.35, 1]]}}),
+            "finish_idle": clip(2, FINISHED, moves={"sprout": {"angle": [[0, 0], [0.5, 4], [1.5, -4], [2, 0]]}}),
+        },
+    )
     name = "sprite_elicell_mole_"
     x, y = offset(GROUND)
     piece("mole_clod", scaled(0.75, *clod()))

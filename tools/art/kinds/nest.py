@@ -10,9 +10,13 @@ SEATS = [(86, 104), (170, 104), (66, 164), (190, 164)]
 
 def wall(top):
     """The front of the house, up to a jagged edge; below 0 it is whole."""
-    roof = "C14 40 60 12 128 12S242 40 242 150" if top < 0 else (
-        f"V{top + 20}L44 {top}L70 {top + 26}L98 {top + 4}L128 {top + 24}"
-        f"L160 {top}L186 {top + 26}L214 {top + 2}L242 {top + 22}"
+    roof = (
+        "C14 40 60 12 128 12S242 40 242 150"
+        if top < 0
+        else (
+            f"V{top + 20}L44 {top}L70 {top + 26}L98 {top + 4}L128 {top + 24}"
+            f"L160 {top}L186 {top + 26}L214 {top + 2}L242 {top + 22}"
+        )
     )
     shape = f"M14 236V150{roof}V236Q128 250 14 236Z" if top < 0 else f"M14 236{roof}V236Q128 250 14 236Z"
     rows = [y for y in (60, 104, 148, 192) if y > top + 26]

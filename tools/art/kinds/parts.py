@@ -10,8 +10,8 @@ from style import *
 
 @dataclass
 class Kind:
-    """How something on the board looks. Each of its rows in the table of cells gets from this its pictures, its template
-    and the effect of its breaking, unless its file has made them itself."""
+    """How something on the board looks. Each of its rows in the table of cells gets from this its pictures, its
+    template and the effect of its breaking, unless its file has made them itself."""
 
     draw: Callable  # its picture, with the hit points that it has left
     grids: tuple = (1, 1)  # columns and rows that it covers
@@ -29,9 +29,7 @@ def part(name, picture_name, *drawn, at=(64, 64), size=(128, 128), margin=4, ord
     grids has no margin."""
     place = [(at[i] + margin) / (size[i] + 2 * margin) for i in (0, 1)]
     if drawn:
-        picture(
-            f"cells/{picture_name}", *drawn, size=size, margin=margin, pivot=f"{place[0]:.4f} {1 - place[1]:.4f}"
-        )
+        picture(f"cells/{picture_name}", *drawn, size=size, margin=margin, pivot=f"{place[0]:.4f} {1 - place[1]:.4f}")
     members = {"Sprite": sprite(f"cells/{picture_name}", order), "position": offset(at, size, margin)} | members
     return node(name, *children, **members)
 
@@ -155,8 +153,8 @@ def trail(color):
 
 
 def cover(name, *others):
-    """The object for covers that are joined: itself, and what closes the gaps to those beside it. Others are its further
-    parts, by their names: to which side they lie, and how they are turned."""
+    """The object for covers that are joined: itself, and what closes the gaps to those beside it. Others are its
+    further parts, by their names: to which side they lie, and how they are turned."""
     sides = {"L": (-1, 0), "D": (0, -1), "LD": (-1, -1), "RD": (1, -1), "LU": (-1, 1), "RU": (1, 1)} | dict(others)
     template(
         f"cells/template_elicell_{name}",
@@ -170,8 +168,8 @@ def cover(name, *others):
 
 def joints(name, fill, line, inset=4, width=5, fillet=14, bump=0, strewn=("", "")):
     """Their pictures: between two covers, in the corner of three, and in the middle of four. They have the edge of the
-    cover, which begins so far from its grid's and may have bumps. What is strewn lies between two beside each other, and
-    between two above each other."""
+    cover, which begins so far from its grid's and may have bumps. What is strewn lies between two beside each other,
+    and between two above each other."""
     address = f"cells/sprite_elicell_{name}"
     across = joint(fill, line, inset, width, bump)
     picture(f"{address}lr", *across, strewn[0], size=(64, 128))

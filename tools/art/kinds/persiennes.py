@@ -82,13 +82,9 @@ def make():
     picture(f"cells/{name}_edge", soft_shadow(), border=40)
     picture(f"cells/{name}_block", *block(), size=(200, 134))
     picture(f"cells/{name}_blockshadow", flat(box(6, 18, 188, 110, 10), WHITE), size=(200, 134))
-    picture(
-        f"cells/{name}_cord", flat("M0 0H12V40H0Z", dark(CREAM, 0.6)), flat("M3 0H9V40H3Z", CREAM), size=(12, 40)
-    )
+    picture(f"cells/{name}_cord", flat("M0 0H12V40H0Z", dark(CREAM, 0.6)), flat("M3 0H9V40H3Z", CREAM), size=(12, 40))
     handle = "M17 4Q30 20 28 36Q26 46 17 46Q8 46 6 36Q4 20 17 4Z"
-    picture(
-        f"cells/{name}_handle", body(handle, RED, 4), gloss(13, 26, 3, 8, 8), size=(34, 52), pivot="0.5 0.94"
-    )
+    picture(f"cells/{name}_handle", body(handle, RED, 4), gloss(13, 26, 3, 8, 8), size=(34, 52), pivot="0.5 0.94")
     picture(f"cells/{name}_handleshadow", flat(handle, WHITE), size=(34, 52), pivot="0.5 0.94")
 
     number = {

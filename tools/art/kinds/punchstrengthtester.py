@@ -85,21 +85,25 @@ def make():
 
     dark_screen, bright = {"lit": {"alpha": 0}}, {"lit": {"alpha": 1}}
     blink = {"lit": {"alpha": [[0, 0], [0.08, 1], [0.14, 0.2], [0.22, 1], [0.4, 1]]}}
-    animation("punchscreen", {
-        "close_idle": clip(1, dark_screen),
-        "appear": clip(0.4, {}, moves=blink),
-        "show_idle": clip(0.8, {}, moves={"lit": {"alpha": [[0, 1], [0.4, 0.75], [0.8, 1]]}}),
-        "disappear": clip(0.25, bright, dark_screen),
-    })
+    animation(
+        "punchscreen",
+        {
+            "close_idle": clip(1, dark_screen),
+            "appear": clip(0.4, {}, moves=blink),
+            "show_idle": clip(0.8, {}, moves={"lit": {"alpha": [[0, 1], [0.4, 0.75], [0.8, 1]]}}),
+            "disappear": clip(0.25, bright, dark_screen),
+        },
+    )
     flat_target = {"": {"scaleY": 0.08}}
-    animation("punchtarget", {
-        "up_idle": clip(1.6, {}, moves={"": {"angle": [[0, 0], [0.4, 1.5], [1.2, -1.5], [1.6, 0]]}}),
-        "down_idle": clip(1, flat_target),
-        "up": clip(0.35, {}, moves={"": {"scaleY": [[0, 0.08], [0.2, 1.15], [0.35, 1]]}}),
-        "down": clip(
-            0.25, {}, moves={"": {"scaleY": [[0, 1], [0.06, 1.08], [0.2, 0.05], [0.25, 0.08]]}}
-        ),
-    })
+    animation(
+        "punchtarget",
+        {
+            "up_idle": clip(1.6, {}, moves={"": {"angle": [[0, 0], [0.4, 1.5], [1.2, -1.5], [1.6, 0]]}}),
+            "down_idle": clip(1, flat_target),
+            "up": clip(0.35, {}, moves={"": {"scaleY": [[0, 0.08], [0.2, 1.15], [0.35, 1]]}}),
+            "down": clip(0.25, {}, moves={"": {"scaleY": [[0, 1], [0.06, 1.08], [0.2, 0.05], [0.25, 0.08]]}}),
+        },
+    )
     shown, hidden = {"": {"scaleY": 1}}, {"": {"scaleY": 0}}
     animation(
         "punchprize",
@@ -123,9 +127,7 @@ def make():
                 },
             ),
         },
-        skins={
-            skin: {"prize": f"pictures/cells/sprite_elicell_{prize}.svg"} for skin, prize in PRIZES.items()
-        },
+        skins={skin: {"prize": f"pictures/cells/sprite_elicell_{prize}.svg"} for skin, prize in PRIZES.items()},
     )
     picture(f"cells/{name}_screen", *screen(), size=(100, 124))
     picture(f"cells/{name}_target", *target(), size=(112, 128), pivot="0.5 0")

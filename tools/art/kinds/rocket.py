@@ -67,10 +67,7 @@ def make():
         ),
         node(
             "flights",
-            *(
-                node(str(i), *(flying(f"flights/{i}/{name}", color="#ffd36b") for name in parts))
-                for i in places
-            ),
+            *(node(str(i), *(flying(f"flights/{i}/{name}", color="#ffd36b") for name in parts)) for i in places),
         ),
     )
     breaking("rocket_04", WOOD, "splinter")

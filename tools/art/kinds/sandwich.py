@@ -41,10 +41,13 @@ KINDS = {"sandwich": Kind(sandwich, goal=small, hue=ORANGE)}
 
 def make():
     half = "sprite_elicell_sandwich1"
-    animation("sandwich", {
-        f"cut_fly_{side}": {"length": 0.6, "nodes": {"picture": {"angle": [[0, 0], [0.3, lean], [0.6, 0]]}}}
-        for side, lean in (("L", 35), ("R", -35))
-    })
+    animation(
+        "sandwich",
+        {
+            f"cut_fly_{side}": {"length": 0.6, "nodes": {"picture": {"angle": [[0, 0], [0.3, lean], [0.6, 0]]}}}
+            for side, lean in (("L", 35), ("R", -35))
+        },
+    )
 
     def tumble(side):
         return moves_by("sandwich", f"cut_fly_{side}")
@@ -57,12 +60,15 @@ def make():
     def wobbles(part, pose):
         return clip(2.4, pose, moves={part: squeezed((0, 1), (0.25, 0.94), (0.5, 1.02), (0.7, 1), (2.4, 1))})
 
-    animation("sandwichidle", {
-        "big_idle": wobbles("big", whole),
-        "small_idle": wobbles("small", half_left),
-        "big_down": lands("big", whole),
-        "small_down": lands("small", half_left),
-    })
+    animation(
+        "sandwichidle",
+        {
+            "big_idle": wobbles("big", whole),
+            "small_idle": wobbles("small", half_left),
+            "big_down": lands("big", whole),
+            "small_down": lands("small", half_left),
+        },
+    )
     template(
         "cells/template_elicell_sandwich",
         node("shadow", Sprite=sprite()),

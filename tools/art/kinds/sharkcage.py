@@ -8,8 +8,10 @@ BARS = [38, 83, 128, 173, 218]
 
 def tank():
     waves = "".join(f"M{20 + 54 * i} 60q13 -12 27 0t27 0" for i in range(4))
-    return body(box(10, 10, 236, 236, 28), "#2f7fb0", 6) + flat(box(26, 26, 204, 204, 18), "#6cc5e6") + stroke(
-        waves, WHITE, 5, 0.6
+    return (
+        body(box(10, 10, 236, 236, 28), "#2f7fb0", 6)
+        + flat(box(26, 26, 204, 204, 18), "#6cc5e6")
+        + stroke(waves, WHITE, 5, 0.6)
     )
 
 

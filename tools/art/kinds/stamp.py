@@ -193,10 +193,7 @@ def make():
             *outlined(f"cells/{name[:-1]}", -1, f"cells/{name}mid"),
             node("skin_center", Sprite=sprite(f"cells/{name}front")),
         ),
-        *(
-            group_of(f"template_effecteli_stamp{where}", glitter, position=list(place))
-            for where, place in places
-        ),
+        *(group_of(f"template_effecteli_stamp{where}", glitter, position=list(place)) for where, place in places),
         group_of("template_effecteli_particledissipation", smoke(PAGE, 4), sparks("#ffe08a", 5)),
     )
     effect("template_effecteli_stapmpost", flash(SHINE), ring("#ffe9a0"), sparks(SHINE, 8))

@@ -44,21 +44,24 @@ LOCKED = {"inside": {"alpha": 0}}
 def make():
     shine = {"jewels": {"scale": [[0, 1], [0.5, 1.06], [1, 1]]}}
     glint = {"jewels": {"y": [[0, 0.1], [1, 0.1]], "scale": [[0, 1], [0.5, 1.08], [1, 1]]}}
-    animation("suitcase", {
-        "idle_close": clip(1, SHUT),
-        "opne1": clip(0.3, SHUT, AJAR, HOP),
-        "opne1_idle": clip(1, AJAR, moves=shine),
-        "opne2": clip(0.3, AJAR, OPEN, HOP),
-        "opne2_idle": clip(1, OPEN, moves=glint),
-        "generate": clip(0.25, OPEN, EMPTY),
-        "close1": clip(0.3, AJAR, SHUT, HOP),
-        "close2": clip(0.3, OPEN, SHUT, HOP),
-        "close3": clip(0.3, SHUT, moves=HOP),
-        "close1_seal": clip(0.3, AJAR, LOCKED, HOP),
-        "close2_seal": clip(0.3, OPEN, LOCKED, HOP),
-        "close3_seal": clip(0.3, SHUT, LOCKED, HOP),
-        "idle_close2": clip(1, LOCKED),
-    })
+    animation(
+        "suitcase",
+        {
+            "idle_close": clip(1, SHUT),
+            "opne1": clip(0.3, SHUT, AJAR, HOP),
+            "opne1_idle": clip(1, AJAR, moves=shine),
+            "opne2": clip(0.3, AJAR, OPEN, HOP),
+            "opne2_idle": clip(1, OPEN, moves=glint),
+            "generate": clip(0.25, OPEN, EMPTY),
+            "close1": clip(0.3, AJAR, SHUT, HOP),
+            "close2": clip(0.3, OPEN, SHUT, HOP),
+            "close3": clip(0.3, SHUT, moves=HOP),
+            "close1_seal": clip(0.3, AJAR, LOCKED, HOP),
+            "close2_seal": clip(0.3, OPEN, LOCKED, HOP),
+            "close3_seal": clip(0.3, SHUT, LOCKED, HOP),
+            "idle_close2": clip(1, LOCKED),
+        },
+    )
     animation(
         "suitcasebook", {"flip": {"length": 0.4, "nodes": {"picture": {"scaleX": [[0, 1], [0.2, -1], [0.4, 1]]}}}}
     )

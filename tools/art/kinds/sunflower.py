@@ -108,22 +108,25 @@ def make():
 
     spin = {"blade": {"angle": [[0, 0], [0.25, -360]]}}
     shake = {"": {"x": [[0, 0], [0.06, 0.03], [0.18, -0.03], [0.25, 0]]}}
-    animation("sunflowercutter", {
-        "idle": clip(1, {}),
-        "cut1": clip(0.25, {}, moves=spin | shake),
-        "cut2": clip(0.25, {}, moves=spin | shake),
-        "crush": clip(
-            0.25,
-            {},
-            moves={
-                "": {
-                    "scaleX": [[0, 1], [0.08, 1.2], [0.16, 0.9], [0.25, 1.15]],
-                    "scaleY": [[0, 1], [0.08, 0.75], [0.16, 1.1], [0.25, 0.7]],
-                    "angle": [[0, 0], [0.08, 8], [0.16, -8], [0.25, 5]],
-                }
-            },
-        ),
-    })
+    animation(
+        "sunflowercutter",
+        {
+            "idle": clip(1, {}),
+            "cut1": clip(0.25, {}, moves=spin | shake),
+            "cut2": clip(0.25, {}, moves=spin | shake),
+            "crush": clip(
+                0.25,
+                {},
+                moves={
+                    "": {
+                        "scaleX": [[0, 1], [0.08, 1.2], [0.16, 0.9], [0.25, 1.15]],
+                        "scaleY": [[0, 1], [0.08, 0.75], [0.16, 1.1], [0.25, 0.7]],
+                        "angle": [[0, 0], [0.08, 8], [0.16, -8], [0.25, 5]],
+                    }
+                },
+            ),
+        },
+    )
     picture("cells/sprite_elicell_sunflower_ice", *twisted())
     stick = node("stick", Sprite=sprite("cells/sprite_elicell_sunflower_stick"), position=[0, -0.4])
     picture("cells/sprite_elicell_sunflower_stick", *twisted(), size=(128, 48))
@@ -158,6 +161,10 @@ def make():
     breaking("sunflowercutterdestroy", RED)
     cold = mist(3, startSize=[0.5, 0.9], startColor="#ffffffb0", emitterScale=[0.5, 1, 1])
     glitter = sparks(WHITE, 0, 0.2) | {
-        "rate": 3, "loop": True, "duration": 1, "bursts": [], "emitterScale": [0.5, 1, 1]
+        "rate": 3,
+        "loop": True,
+        "duration": 1,
+        "bursts": [],
+        "emitterScale": [0.5, 1, 1],
     }
     effect("template_effecteli_twisticeidle", *cold, glitter)

@@ -51,15 +51,18 @@ def make():
     WHOLE, EATEN = {"crumbs": {"scale": 0}}, {"food": {"scale": 0}}
     gone = {"scale": [[0, 1], [0.08, 1.18], [0.2, 0]], "y": [[0, 0], [0.08, 0.08], [0.2, 0.3]]}
     left = {"scale": [[0, 0], [0.12, 0], [0.25, 1.2], [0.35, 1]]}
-    animation("sushi", {
-        "idle": clip(1.6, WHOLE, moves={"food": squeezed((0, 1), (0.8, 0.97), (1.6, 1))}),
-        "shake1": tilts(9, -7, 5),
-        "shake2": tilts(-9, 7, -5),
-        "shake3": tilts(6, -10, 8, -4),
-        "shake4": tilts(-6, 10, -8, 4),
-        "broken": clip(0.35, {}, moves={"food": gone, "crumbs": left}),
-        "broken_idle": clip(1, EATEN),
-    })
+    animation(
+        "sushi",
+        {
+            "idle": clip(1.6, WHOLE, moves={"food": squeezed((0, 1), (0.8, 0.97), (1.6, 1))}),
+            "shake1": tilts(9, -7, 5),
+            "shake2": tilts(-9, 7, -5),
+            "shake3": tilts(6, -10, 8, -4),
+            "shake4": tilts(-6, 10, -8, 4),
+            "broken": clip(0.35, {}, moves={"food": gone, "crumbs": left}),
+            "broken_idle": clip(1, EATEN),
+        },
+    )
     name = "sprite_elicell_sushi_"
     template(
         "cells/template_elicell_sushi",

@@ -85,31 +85,36 @@ def make():
     peeks = {"all/dark/look": {"x": [[0, 0], [0.3, -0.05], [0.8, -0.05], [1.1, 0.04], [1.5, 0]]}}
     flung = {"all": {"y": [[0, 0], [0.12, 0.15], [0.25, 0]], "angle": [[0, 0], [0.08, 12], [0.17, -12], [0.25, 0]]}}
     spin = {"all": {"angle": [[0, 0], [0.5, -360]]}}
-    animation("tortoise", {
-        "lv2_idle": clip(1.4, OUT, moves=breathes | blinks),
-        "lv2_idle2": clip(1.4, OUT, moves=turns("all/head", (0, 0), (0.3, 12), (0.9, 12), (1.2, 0), (1.4, 0)) | blinks),
-        "lv2_idle3": clip(
-            1.2, OUT, moves=steps((0, 0), (0.2, 0.08), (0.4, 0), (0.6, -0.08), (0.8, 0), (1.2, 0)) | blinks
-        ),
-        "lv2_idle4": clip(
-            1.2, OUT, moves=turns("all/head", (0, 0), (0.2, -10), (0.4, 8), (0.6, -10), (0.8, 0), (1.2, 0))
-        ),
-        "lv1_idle1": clip(
-            1.5, SHUT, moves={"all/dark/look": {"scaleY": [[0, 1], [0.8, 1], [0.87, 0.1], [0.95, 1], [1.5, 1]]}}
-        ),
-        "lv1_idle2": clip(1.5, SHUT, moves=peeks),
-        "extend": shows,
-        "retract": hides,
-        "lv2_down": clip(0.4, OUT, moves=lands),
-        "lv1_down": clip(0.4, SHUT, moves=lands),
-        "lv2_hit": clip(0.25, OUT, moves=flung),
-        "lv1_hit": clip(0.25, SHUT, moves=flung),
-        "lv2_click": clip(0.5, OUT, moves=turns("all/head", (0, 0), (0.1, 14), (0.25, -8), (0.4, 10), (0.5, 0))),
-        "collect1": clip(0.2, OUT, moves={"all": {"angle": [[0, 0], [0.2, 18]]}}),
-        "collect1_fly": clip(0.3, OUT | {"all": {"angle": 18}}, moves=paddles),
-        "collect2": clip(0.2, OUT, SHUT),
-        "collect2_fly": clip(0.5, SHUT, moves=spin),
-    })
+    animation(
+        "tortoise",
+        {
+            "lv2_idle": clip(1.4, OUT, moves=breathes | blinks),
+            "lv2_idle2": clip(
+                1.4, OUT, moves=turns("all/head", (0, 0), (0.3, 12), (0.9, 12), (1.2, 0), (1.4, 0)) | blinks
+            ),
+            "lv2_idle3": clip(
+                1.2, OUT, moves=steps((0, 0), (0.2, 0.08), (0.4, 0), (0.6, -0.08), (0.8, 0), (1.2, 0)) | blinks
+            ),
+            "lv2_idle4": clip(
+                1.2, OUT, moves=turns("all/head", (0, 0), (0.2, -10), (0.4, 8), (0.6, -10), (0.8, 0), (1.2, 0))
+            ),
+            "lv1_idle1": clip(
+                1.5, SHUT, moves={"all/dark/look": {"scaleY": [[0, 1], [0.8, 1], [0.87, 0.1], [0.95, 1], [1.5, 1]]}}
+            ),
+            "lv1_idle2": clip(1.5, SHUT, moves=peeks),
+            "extend": shows,
+            "retract": hides,
+            "lv2_down": clip(0.4, OUT, moves=lands),
+            "lv1_down": clip(0.4, SHUT, moves=lands),
+            "lv2_hit": clip(0.25, OUT, moves=flung),
+            "lv1_hit": clip(0.25, SHUT, moves=flung),
+            "lv2_click": clip(0.5, OUT, moves=turns("all/head", (0, 0), (0.1, 14), (0.25, -8), (0.4, 10), (0.5, 0))),
+            "collect1": clip(0.2, OUT, moves={"all": {"angle": [[0, 0], [0.2, 18]]}}),
+            "collect1_fly": clip(0.3, OUT | {"all": {"angle": 18}}, moves=paddles),
+            "collect2": clip(0.2, OUT, SHUT),
+            "collect2_fly": clip(0.5, SHUT, moves=spin),
+        },
+    )
     name = "sprite_elicell_tortoise_"
     dark_at, look_at = (88, 88), (88, 86)
     piece("tortoise_look", eyes(64, 64, 7, 5))

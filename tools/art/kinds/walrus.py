@@ -27,7 +27,9 @@ def block(hp):
         edge = shape
     else:
         top = TOPS[hp]
-        edge = f"M4 {top + 10}L20 {top - 4}L36 {top + 12}L54 {top - 6}L72 {top + 12}L90 {top - 2}L106 {top + 12}L124 {top}"
+        edge = (
+            f"M4 {top + 10}L20 {top - 4}L36 {top + 12}L54 {top - 6}L72 {top + 12}L90 {top - 2}L106 {top + 12}L124 {top}"
+        )
         shape = f"{edge}V106Q124 122 108 122H20Q4 122 4 106Z"
     shine = "M16 112V98M26 112V90" if hp == 2 else "M16 100V66M28 92V62" if hp == 3 else "M18 58V22M18 22H50M32 62V36"
     return (

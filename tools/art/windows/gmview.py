@@ -27,25 +27,58 @@ def field(within, name, hint, width=420, **layout):
 def slider(within, name, color, size, **layout):
     fill = image("Img_Fill", "ui/sprite_ui_white", fields={"color": color})
     fill["rect"] = {"anchorMin": [0, 0], "anchorMax": [0.5, 1], "size": [0, 0]}
-    return image(name, "ui/sprite_ui_bar", fill, sliced=True, touch=True, size=size,
-                 Slider={"fill": f"{within}{name}/Img_Fill"}, **layout)
+    return image(
+        name,
+        "ui/sprite_ui_bar",
+        fill,
+        sliced=True,
+        touch=True,
+        size=size,
+        Slider={"fill": f"{within}{name}/Img_Fill"},
+        **layout,
+    )
 
 
 def beside(name, size, *children, **members):
     """What a button opens, to its right."""
-    return image(name, "ui/sprite_ui_white", *children, at="topleft", x=LINE[0] + 16, size=size, active=False, touch=True,
-                 fields={"color": "#1c1a33d0"}, **members)
+    return image(
+        name,
+        "ui/sprite_ui_white",
+        *children,
+        at="topleft",
+        x=LINE[0] + 16,
+        size=size,
+        active=False,
+        touch=True,
+        fields={"color": "#1c1a33d0"},
+        **members,
+    )
 
 
 RECORDS = "Group/Btn_OpenReshowView/ReshowGroup"
-RECORD = image("Btn_ReshowItem", "ui/sprite_ui_white", label("Text", "", 28, outline=False, box=(490, 60)), touch=True,
-               size=(500, 64), active=False, fields={"color": "#4a4780"}, Button={})
+RECORD = image(
+    "Btn_ReshowItem",
+    "ui/sprite_ui_white",
+    label("Text", "", 28, outline=False, box=(490, 60)),
+    touch=True,
+    size=(500, 64),
+    active=False,
+    fields={"color": "#4a4780"},
+    Button={},
+)
 COLUMN = {"direction": "vertical", "align": [0, 1], "spacing": [0, 10]}
 
 WINDOW = window(
     place("EliRoot", at="fill"),
-    image("Btn_Switch", "ui/sprite_ui_round_grey", label("Txt_Name", "GM", 40, box=(80, 60)), at="left", size=(100, 100),
-          touch=True, Button={}),
+    image(
+        "Btn_Switch",
+        "ui/sprite_ui_round_grey",
+        label("Txt_Name", "GM", 40, box=(80, 60)),
+        at="left",
+        size=(100, 100),
+        touch=True,
+        Button={},
+    ),
     place(
         "Group",
         tool(
@@ -65,8 +98,12 @@ WINDOW = window(
             beside(
                 "ReshowGroup",
                 (520, 900),
-                place("Viewport", place("Content", RECORD, size=(500, 100), at="top", LayoutGroup=COLUMN, SizeFitter={}),
-                      at="fill", RectMask={}),
+                place(
+                    "Viewport",
+                    place("Content", RECORD, size=(500, 100), at="top", LayoutGroup=COLUMN, SizeFitter={}),
+                    at="fill",
+                    RectMask={},
+                ),
                 ScrollArea={"content": f"{RECORDS}/Viewport/Content", "vertical": True},
             ),
         ),
@@ -116,8 +153,14 @@ WINDOW = window(
         tool("Btn_BackToHall", "Home"),
         field("Group/", "Ipt_Command", "abtest, levelmax …"),
         tool("Btn_Command", "Run"),
-        image("CommandResult", "ui/sprite_ui_white", label("Txt_CommandResult", "", 30, outline=False, box=(680, 240)),
-              size=(700, 260), active=False, fields={"color": "#1c1a33d0"}),
+        image(
+            "CommandResult",
+            "ui/sprite_ui_white",
+            label("Txt_CommandResult", "", 30, outline=False, box=(680, 240)),
+            size=(700, 260),
+            active=False,
+            fields={"color": "#1c1a33d0"},
+        ),
         at="left",
         x=116,
         size=(420, 1600),

@@ -160,8 +160,8 @@ def guest(role):
 
 
 def panel(title, *children, size=(880, 1000), close=True, behind=()):
-    """A window's middle, which Lua may move and scale to open it. Its frame follows its size; what is behind it looks out
-    above."""
+    """A window's middle, which Lua may move and scale to open it. Its frame follows its size; what is behind it looks
+    out above."""
     extra = [round_button("Btn_Close", "close", "red", 120, at="topright", x=24, y=34)] if close else []
     return place(
         "Tra_Anim",
@@ -244,7 +244,8 @@ SHOULDERS = {"mara": (0.15, 0.2), "pip": (0.25, 0.12)}  # in the pictures of the
 
 
 def greeter(role, limb, size, **layout):
-    """Stands there and waves with a limb, which is a picture, its size and the place of its shoulder from the middle."""
+    """Stands there and waves with a limb, which is a picture, its size and the place of its shoulder from the
+    middle."""
     picture, limb_size, x, y = limb
     return place(
         f"Tra_{role.capitalize()}",

@@ -4,13 +4,26 @@ from windows.parts import FADES, button, counter, place, progress, round_button,
 
 BAR = progress("Tra_Safe/", at="top", x=-24, y=-44)
 BAR["rect"]["size"] = [420, 44]
-BAR["SegmentCustomProgress"] = {"Slider": "Tra_Safe/Sld_Progress", "NotFullDurationTime": 0.3, "IsPlayProgressAudio": False}
+BAR["SegmentCustomProgress"] = {
+    "Slider": "Tra_Safe/Sld_Progress",
+    "NotFullDurationTime": 0.3,
+    "IsPlayProgressAudio": False,
+}
 WINDOW = window(
     safe(
         "Tra_Safe",
         round_button("Btn_Back", "close", "red", 120, at="topleft", x=24, y=-24),
         BAR,
-        counter("Tra_Tokens", "token", "0", at="topright", x=-30, y=-34, Button={}, fields={"raycastTarget": True, "raycastPadding": [-20, -24, -20, -24]}),
+        counter(
+            "Tra_Tokens",
+            "token",
+            "0",
+            at="topright",
+            x=-30,
+            y=-34,
+            Button={},
+            fields={"raycastTarget": True, "raycastPadding": [-20, -24, -20, -24]},
+        ),
         button("Btn_Levels", "Level 1", "blue", (300, 120), 40, at="top", y=-100),
         place("Tra_Board", at="fill"),
     ),

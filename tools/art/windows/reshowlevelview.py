@@ -32,8 +32,15 @@ BAR = progress("Group/Bar/")
 BAR["rect"]["size"] = [LINE[0], 44]
 
 WINDOW = window(
-    image("Btn_Switch", "ui/sprite_ui_round_grey", label("Txt_Name", "Auto", 34, box=(90, 60)), at="right", size=(100, 100),
-          touch=True, Button={}),
+    image(
+        "Btn_Switch",
+        "ui/sprite_ui_round_grey",
+        label("Txt_Name", "Auto", 34, box=(90, 60)),
+        at="right",
+        size=(100, 100),
+        touch=True,
+        Button={},
+    ),
     image(
         "Group",
         "ui/sprite_ui_white",

@@ -27,7 +27,9 @@ def awning(x, y, width, color):
 
 
 def flower_box(x, y, width=40):
-    blossoms = "".join(flat(circle(x + 5 + i * 8, y - 4, 5), [PINK, YELLOW, RED][i % 3]) for i in range(int(width // 8)))
+    blossoms = "".join(
+        flat(circle(x + 5 + i * 8, y - 4, 5), [PINK, YELLOW, RED][i % 3]) for i in range(int(width // 8))
+    )
     return body(box(x, y, width, 11, 4), WOOD, 2.5) + blossoms
 
 
@@ -42,8 +44,16 @@ def parasol(color):
 
 
 def bush(color=GREEN, blossoms=None):
-    dots = "".join(flat(circle(x, y, 4), blossoms) for x, y in [(-14, -12), (2, -22), (15, -10), (-3, -6)]) if blossoms else ""
-    return flat(circle(4, 4, 26, 8), "#1d4a2a", 0.22) + body(circle(-13, -8, 14) + circle(2, -17, 17) + circle(16, -7, 13), color, 3) + dots
+    dots = (
+        "".join(flat(circle(x, y, 4), blossoms) for x, y in [(-14, -12), (2, -22), (15, -10), (-3, -6)])
+        if blossoms
+        else ""
+    )
+    return (
+        flat(circle(4, 4, 26, 8), "#1d4a2a", 0.22)
+        + body(circle(-13, -8, 14) + circle(2, -17, 17) + circle(16, -7, 13), color, 3)
+        + dots
+    )
 
 
 def flag(color):
@@ -52,7 +62,9 @@ def flag(color):
 
 def landmark(icon, size):
     """What the house is for, as large as its roof: it tells the houses apart from far away."""
-    return flat(circle(10, 0, 48 * size, 20 * size), "#5a2a1a", 0.16) + group(icon, transform=f"scale({size}) translate(-64 -106)")
+    return flat(circle(10, 0, 48 * size, 20 * size), "#5a2a1a", 0.16) + group(
+        icon, transform=f"scale({size}) translate(-64 -106)"
+    )
 
 
 def sign(icon, color=CREAM):
@@ -123,7 +135,12 @@ def drum(radius, z0, z1, color, line=3, top=None):
     return (
         stroke(side + lid, dark(color, 0.5), 2 * line)
         + body(side, color, 0)
-        + flat(f"M{radius * 0.35:.1f} {b:.1f}V{a + flatness * 0.93:.1f}A{radius} {flatness:.1f} 0 0 0 {radius} {a:.1f}V{b:.1f}Z", dark(color, 0.35), 0.22)
+        + flat(
+            f"M{radius * 0.35:.1f} {b:.1f}V{a + flatness * 0.93:.1f}A{radius} {flatness:.1f} 0 0 0 {radius} {a:.1f}"
+            f"V{b:.1f}Z",
+            dark(color, 0.35),
+            0.22,
+        )
         + flat(lid, top or light(color, 0.45))
     )
 
@@ -132,13 +149,22 @@ def lighthouse(kind, level):
     height = 150 + 50 * level
     stripes = [drum(64 - 5 * i, i * height / 5, (i + 1) * height / 5, (kind["roof"], CREAM)[i % 2]) for i in range(5)]
     lamp = drum(50, height, height + 12, INK) + drum(30, height + 12, height + 62, "#fff0a0")
-    cap = body(f"M-40 {-0.7071 * (height + 60):.0f}Q0 {-0.7071 * (height + 150):.0f} 40 {-0.7071 * (height + 60):.0f}Q0 {-0.7071 * (height + 36):.0f} -40 {-0.7071 * (height + 60):.0f}Z", kind["roof"], 3)
+    cap = body(
+        f"M-40 {-0.7071 * (height + 60):.0f}Q0 {-0.7071 * (height + 150):.0f} 40 {-0.7071 * (height + 60):.0f}"
+        f"Q0 {-0.7071 * (height + 36):.0f} -40 {-0.7071 * (height + 60):.0f}Z",
+        kind["roof"],
+        3,
+    )
     parts = [
         flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
         standing(-3, -1, bush()),
         flat(circle(34, 6, 96, 50), "#1d4a2a", 0.2),
         drum(92, 0, 18, GREY),
-        group(*stripes, standing(0, 0, body("M-17 20V-24Q0 -44 17 -24V20Z", kind["door"], 3.5)), transform="translate(0 -13)"),
+        group(
+            *stripes,
+            standing(0, 0, body("M-17 20V-24Q0 -44 17 -24V20Z", kind["door"], 3.5)),
+            transform="translate(0 -13)",
+        ),
         group(glow(0, -0.7071 * (height + 38), 90, "#fff3a8", 0.9), lamp, cap, transform="translate(0 -13)"),
         standing(3.1, 2.9, bush(GREEN, PINK)),
         standing(-0.4, 3.5, parasol(kind["trim"])) if level > 1 else "",
@@ -152,8 +178,15 @@ def long_house(kind, level):
     x, y, floor = (2.5, 3.1, 3.1)[level - 1], 1.45, 14
     wall, roof, top = kind["wall"], kind["roof"], 124
     wide = 2 * x * 51
-    boards = "".join(standing(at_x, y + 1.05, body(circle(0, -50, 12, 50), color, 3, transform="rotate(-8)") + stroke("M7 -96L-7 -4", WHITE, 3.5, 0.8), z=floor)
-                     for at_x, color in zip((x - 0.3, -x + 0.3, x - 0.8), (ORANGE, PINK, TEAL)[:level]))
+    boards = "".join(
+        standing(
+            at_x,
+            y + 1.05,
+            body(circle(0, -50, 12, 50), color, 3, transform="rotate(-8)") + stroke("M7 -96L-7 -4", WHITE, 3.5, 0.8),
+            z=floor,
+        )
+        for at_x, color in zip((x - 0.3, -x + 0.3, x - 0.8), (ORANGE, PINK, TEAL)[:level])
+    )
     doors = on_left(-x, y, window(16, -88, 40), door(wide / 2, kind["door"], 78), window(wide - 118, -88, 40), z=floor)
 
     def strip(begin, end):
@@ -194,15 +227,40 @@ def long_house(kind, level):
 
 def tower(kind, level):
     """Round, under a pointed roof; level 2 brings a gate with shop windows, level 3 a second tower."""
+
     def turret(x, radius, height, rows):
         foot, top = 0.7071 * radius, -0.7071 * height
-        panes = "".join(window(px - 13, top * share + foot * 0.85 - 20, 26, 32) for share in rows for px in ((-radius * 0.45, radius * 0.45) if radius > 80 else (0,)))
+        panes = "".join(
+            window(px - 13, top * share + foot * 0.85 - 20, 26, 32)
+            for share in rows
+            for px in ((-radius * 0.45, radius * 0.45) if radius > 80 else (0,))
+        )
         ring = drum(radius + 7, height - 16, height, kind["trim"])
         reach = radius + 20
-        roof = body(f"M{-reach} {top:.0f}Q0 {top + 0.95 * reach:.0f} {reach} {top:.0f}L0 {top - 1.5 * reach:.0f}Z", kind["roof"], 4)
-        shade = flat(f"M{reach * 0.2:.0f} {top + reach * 0.46:.0f}Q{reach * 0.7:.0f} {top + reach * 0.36:.0f} {reach} {top:.0f}L0 {top - 1.5 * reach:.0f}Z", dark(kind["roof"], 0.35), 0.25)
-        stripes = stroke(f"M{-reach * 0.45:.0f} {top + reach * 0.36:.0f}L0 {top - 1.5 * reach:.0f}L{reach * 0.45:.0f} {top + reach * 0.36:.0f}", WHITE, 6, 0.7)
-        return group(drum(radius, 0, height, kind["wall"]), panes, ring, roof, shade, stripes, transform=f"translate({x} 0)"), 0.7071 * height + 1.5 * reach
+        roof = body(
+            f"M{-reach} {top:.0f}Q0 {top + 0.95 * reach:.0f} {reach} {top:.0f}L0 {top - 1.5 * reach:.0f}Z",
+            kind["roof"],
+            4,
+        )
+        shade = flat(
+            f"M{reach * 0.2:.0f} {top + reach * 0.46:.0f}"
+            f"Q{reach * 0.7:.0f} {top + reach * 0.36:.0f} {reach} {top:.0f}L0 {top - 1.5 * reach:.0f}Z",
+            dark(kind["roof"], 0.35),
+            0.25,
+        )
+        stripes = stroke(
+            f"M{-reach * 0.45:.0f} {top + reach * 0.36:.0f}L0 {top - 1.5 * reach:.0f}"
+            f"L{reach * 0.45:.0f} {top + reach * 0.36:.0f}",
+            WHITE,
+            6,
+            0.7,
+        )
+        return (
+            group(
+                drum(radius, 0, height, kind["wall"]), panes, ring, roof, shade, stripes, transform=f"translate({x} 0)"
+            ),
+            0.7071 * height + 1.5 * reach,
+        )
 
     main, height = turret(0, 92, (150, 190, 230)[level - 1], ((0.62,), (0.66,), (0.4, 0.8))[level - 1])
     gate = door(0, kind["door"], 74)
@@ -215,13 +273,18 @@ def tower(kind, level):
         main,
     ]
     if level > 1:
-        parts += [block(-0.4, 1.0, 2.7, 2.7, 0, 84, light(kind["wall"], 0.2)), on_left(-0.4, 2.7, door(38, kind["door"], 64), window(72, -66, 70, 46), awning(2, -84, 152, kind["door"])),
-                  on_right(2.7, 2.7, window(18, -66, 52, 46)), hip(-0.5, 0.9, 2.8, 2.8, 84, 24, kind["trim"], 0.5)]
+        parts += [
+            block(-0.4, 1.0, 2.7, 2.7, 0, 84, light(kind["wall"], 0.2)),
+            on_left(-0.4, 2.7, door(38, kind["door"], 64), window(72, -66, 70, 46), awning(2, -84, 152, kind["door"])),
+            on_right(2.7, 2.7, window(18, -66, 52, 46)),
+            hip(-0.5, 0.9, 2.8, 2.8, 84, 24, kind["trim"], 0.5),
+        ]
     else:
         parts += [standing(0, 0, group(gate, transform="translate(0 66)"))]
     parts += [
         standing(0, 0, group(landmark(kind["icon"], 0.8), transform=f"translate(0 {14 - height:.0f})")),
-        standing(3.5, 0.4, bush(GREEN, kind["trim"])) + standing(-2.2, 3.3, parasol(kind["trim"]) if level > 1 else bush(GREEN, PINK)),
+        standing(3.5, 0.4, bush(GREEN, kind["trim"]))
+        + standing(-2.2, 3.3, parasol(kind["trim"]) if level > 1 else bush(GREEN, PINK)),
         standing(-3.4, 1.6, flag(RED)) if level > 2 else "",
     ]
     return parts, height / 0.7071 + 110
@@ -231,7 +294,15 @@ def dome(kind, level):
     height = 84 + 26 * level
     top = -0.7071 * height
     roof = f"M-112 {top:.0f}A112 {100 + 10 * level} 0 0 1 112 {top:.0f}A112 79 0 0 1 -112 {top:.0f}Z"
-    ribs = "".join(stroke(f"M{x} {top + (1 - abs(x) / 112) * 74:.0f}Q{x * 0.7:.0f} {top - 70} 0 {top - 99 - 10 * level}", WHITE, 3.5, 0.6) for x in (-64, 0, 64))
+    ribs = "".join(
+        stroke(
+            f"M{x} {top + (1 - abs(x) / 112) * 74:.0f}Q{x * 0.7:.0f} {top - 70} 0 {top - 99 - 10 * level}",
+            WHITE,
+            3.5,
+            0.6,
+        )
+        for x in (-64, 0, 64)
+    )
     doors = standing(0, 0, group(door(0, kind["door"], 70), transform="translate(0 82)"))
     parts = [
         flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
@@ -250,12 +321,22 @@ def dome(kind, level):
     return parts, height + 260
 
 
-CUP = body("M34 50H84V84Q84 100 66 100H52Q34 100 34 84Z", WHITE, 5) + stroke("M84 58q20 0 16 16q-4 12 -18 10", dark(GREY, 0.3), 7) + stroke("M50 40q-6 -10 0 -18M68 40q-6 -10 0 -18", GREY, 5)
-BREAD = body("M24 78Q20 44 64 42Q108 44 104 78Q84 92 64 90Q44 92 24 78Z", "#e0a050", 5) + stroke("M44 56l8 18M62 52l8 20M80 54l6 16", "#fff0d0", 6)
-CONE = body("M40 62H88L64 112Z", "#e0a050", 5) + body(circle(52, 50, 20) + circle(76, 50, 20) + circle(64, 34, 20), PINK, 5)
+CUP = (
+    body("M34 50H84V84Q84 100 66 100H52Q34 100 34 84Z", WHITE, 5)
+    + stroke("M84 58q20 0 16 16q-4 12 -18 10", dark(GREY, 0.3), 7)
+    + stroke("M50 40q-6 -10 0 -18M68 40q-6 -10 0 -18", GREY, 5)
+)
+BREAD = body("M24 78Q20 44 64 42Q108 44 104 78Q84 92 64 90Q44 92 24 78Z", "#e0a050", 5) + stroke(
+    "M44 56l8 18M62 52l8 20M80 54l6 16", "#fff0d0", 6
+)
+CONE = body("M40 62H88L64 112Z", "#e0a050", 5) + body(
+    circle(52, 50, 20) + circle(76, 50, 20) + circle(64, 34, 20), PINK, 5
+)
 BLOSSOM = stroke("M64 70V112", GREEN, 8) + body(flower(64, 52, 22, 16), PURPLE, 5) + flat(circle(64, 52, 12), YELLOW)
 BALL = body(circle(64, 64, 38), RED, 5) + stroke("M30 50Q64 70 98 50M64 26V102", WHITE, 8)
-BOOK = body("M22 38Q44 28 64 42Q84 28 106 38V96Q84 86 64 98Q44 86 22 96Z", BLUE, 5) + stroke("M64 42V96M34 54h18M76 54h18M34 68h18M76 68h18", WHITE, 5)
+BOOK = body("M22 38Q44 28 64 42Q84 28 106 38V96Q84 86 64 98Q44 86 22 96Z", BLUE, 5) + stroke(
+    "M64 42V96M34 54h18M76 54h18M34 68h18M76 68h18", WHITE, 5
+)
 MOON = body("M78 22A44 44 0 1 0 106 92A50 50 0 0 1 78 22Z", YELLOW, 5) + flat(star(92, 44, 14, 6), PURPLE)
 FISH = body("M18 64Q48 28 84 60L108 40V88L84 68Q48 100 18 64Z", ORANGE, 5) + flat(circle(42, 58, 6), INK)
 NOTE = stroke("M50 92V34L94 24V82", INK, 9) + body(circle(40, 94, 14, 11) + circle(84, 84, 14, 11), INK, 3)
@@ -281,7 +362,9 @@ KINDS = {
 def plot(in_work):
     """Where something will stand, and where it is being built."""
     post = lambda x, y: standing(x, y, body(box(-6, -34, 12, 36, 4), WOOD, 2.5))
-    rails = lambda *ends: stroke("M" + "L".join(f"{px:.1f} {py - 20:.1f}" for px, py in (at(*end) for end in ends)), dark(WOOD, 0.1), 7)
+    rails = lambda *ends: stroke(
+        "M" + "L".join(f"{px:.1f} {py - 20:.1f}" for px, py in (at(*end) for end in ends)), dark(WOOD, 0.1), 7
+    )
     corners = [(-3.6, -3.6), (3.6, -3.6), (3.6, 3.6), (-3.6, 3.6)]
     parts = [
         flat(shape(*corners), "#d9b27a"),
@@ -293,8 +376,21 @@ def plot(in_work):
     if in_work:
         parts += [
             block(-2.4, -2.4, 2.4, 2.4, 0, 54, "#e7cfa4"),
-            *(standing(x, y, stroke("M0 0V-150", dark(WOOD, 0.15), 8)) for x, y in [(-2.6, 2.6), (0, 2.6), (2.6, 2.6), (2.6, 0), (2.6, -2.6)]),
-            *(stroke("M" + "L".join(f"{px:.1f} {py:.1f}" for px, py in (at(-2.8, 2.6, z), at(2.6, 2.6, z), at(2.6, -2.8, z))), light(WOOD, 0.1), 9) for z in (90, 180)),
+            *(
+                standing(x, y, stroke("M0 0V-150", dark(WOOD, 0.15), 8))
+                for x, y in [(-2.6, 2.6), (0, 2.6), (2.6, 2.6), (2.6, 0), (2.6, -2.6)]
+            ),
+            *(
+                stroke(
+                    "M"
+                    + "L".join(
+                        f"{px:.1f} {py:.1f}" for px, py in (at(-2.8, 2.6, z), at(2.6, 2.6, z), at(2.6, -2.8, z))
+                    ),
+                    light(WOOD, 0.1),
+                    9,
+                )
+                for z in (90, 180)
+            ),
         ]
     else:
         board = body(box(-46, -86, 92, 56, 10), CREAM, 4) + stroke("M-14 -44L14 -72M4 -78L22 -60", "#c97a5a", 9)

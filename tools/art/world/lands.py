@@ -41,8 +41,12 @@ def coast(rows, kinds):
     for y, row in enumerate(rows):
         for x in range(len(row)):
             if inside(x, y):
-                sides = [((x, y), (x + 1, y), (x, y - 1)), ((x + 1, y), (x + 1, y + 1), (x + 1, y)),
-                         ((x + 1, y + 1), (x, y + 1), (x, y + 1)), ((x, y + 1), (x, y), (x - 1, y))]
+                sides = [
+                    ((x, y), (x + 1, y), (x, y - 1)),
+                    ((x + 1, y), (x + 1, y + 1), (x + 1, y)),
+                    ((x + 1, y + 1), (x, y + 1), (x, y + 1)),
+                    ((x, y + 1), (x, y), (x - 1, y)),
+                ]
                 steps |= {begin: end for begin, end, other in sides if not inside(*other)}
     path = ""
     while steps:
@@ -62,9 +66,16 @@ def led_on(rows):
     def leads(x, y):
         kind = lambda i, j: rows[j][i] if 0 <= i < len(rows) and 0 <= j < len(rows) else ""
         ways = [(1, 0), (-1, 0), (0, 1), (0, -1)]
-        return any(all(kind(x + i * dx, y + i * dy) == "#" for i in range(far, far + 4)) for dx, dy in ways for far in range(1, 7))
+        return any(
+            all(kind(x + i * dx, y + i * dy) == "#" for i in range(far, far + 4))
+            for dx, dy in ways
+            for far in range(1, 7)
+        )
 
-    return ["".join("#" if kind in ".," and leads(x, y) else kind for x, kind in enumerate(row)) for y, row in enumerate(rows)]
+    return [
+        "".join("#" if kind in ".," and leads(x, y) else kind for x, kind in enumerate(row))
+        for y, row in enumerate(rows)
+    ]
 
 
 def area(cells, color, reach, opacity=1):
@@ -77,7 +88,11 @@ def tuft(rnd):
     if kind < 0.55:
         return stroke("M-7 0l-4 -9M0 0v-13M7 0l4 -9", dark(GREEN, 0.08), 3, 0.55)
     color = rnd.choice([PINK, WHITE, YELLOW, PURPLE, RED])
-    return stroke("M0 0v-8", dark(GREEN, 0.2), 2.5) + flat(flower(0, -13, 4.5, 3.6), color) + flat(circle(0, -13, 2.8), YELLOW)
+    return (
+        stroke("M0 0v-8", dark(GREEN, 0.2), 2.5)
+        + flat(flower(0, -13, 4.5, 3.6), color)
+        + flat(circle(0, -13, 2.8), YELLOW)
+    )
 
 
 def details(rows, rnd):
@@ -91,12 +106,16 @@ def details(rows, rnd):
                 found.append((place, tuft(rnd)))
             elif rows[y][x] == "." and rnd.random() < 0.03:
                 found.append((place, scaled(0.3, body(star(0, 0, 40, 19), ORANGE, 6), x=0, y=0)))
-    return "".join(group(part, transform=f"translate({x:.0f} {y:.0f})") for (x, y), part in sorted(found, key=lambda f: f[0][1]))
+    return "".join(
+        group(part, transform=f"translate({x:.0f} {y:.0f})") for (x, y), part in sorted(found, key=lambda f: f[0][1])
+    )
 
 
 def mown(rows):
     """Every other strip of the lawns, four cells wide."""
-    return runs(["".join("," if kind == "," and (x // 4) % 2 else "." for x, kind in enumerate(row)) for row in rows], ",")
+    return runs(
+        ["".join("," if kind == "," and (x // 4) % 2 else "." for x, kind in enumerate(row)) for row in rows], ","
+    )
 
 
 def flagstones(rows, rnd):
@@ -105,7 +124,11 @@ def flagstones(rows, rnd):
         for x, kind in enumerate(row):
             if kind == "#" and rnd.random() < 0.4:
                 px, py = corner(x + rnd.uniform(0.3, 0.7), y + rnd.uniform(0.3, 0.7), len(rows))
-                stones += flat(circle(round(px), round(py), rnd.randint(10, 19), rnd.randint(6, 11)), rnd.choice(["#d9ab66", "#e3ba78", "#fff1cc"]), 0.95)
+                stones += flat(
+                    circle(round(px), round(py), rnd.randint(10, 19), rnd.randint(6, 11)),
+                    rnd.choice(["#d9ab66", "#e3ba78", "#fff1cc"]),
+                    0.95,
+                )
     return stones
 
 
@@ -121,7 +144,13 @@ def ground(rows, seed):
     length, width = (max(axis) - min(axis) for axis in zip(*boards))
     along_x, along_y = (0, 1) if length > width else (1, 0)  # they lie across the pier
     planks = "".join(
-        stroke("M{:.0f} {:.0f}L{:.0f} {:.0f}".format(*corner(x, y, len(rows)), *corner(x + along_x, y + along_y, len(rows))), dark(WOOD, 0.35), 3)
+        stroke(
+            "M{:.0f} {:.0f}L{:.0f} {:.0f}".format(
+                *corner(x, y, len(rows)), *corner(x + along_x, y + along_y, len(rows))
+            ),
+            dark(WOOD, 0.35),
+            3,
+        )
         for x, y in boards
     )
     return (
@@ -158,7 +187,14 @@ def make():
     for file in sorted(LANDS.glob("*.txt")):
         rows = file.read_text().split()
         assert all(len(row) == len(rows) for row in rows), f"{file.name} is no square"
-        data(f"GameData/Lands/land_{file.stem}", {"scope": len(rows), "cells": "".join(DIGITS[c] for row in rows for c in row), "dry": "".join("01"[c != "~"] for row in rows for c in row)})
+        data(
+            f"GameData/Lands/land_{file.stem}",
+            {
+                "scope": len(rows),
+                "cells": "".join(DIGITS[c] for row in rows for c in row),
+                "dry": "".join("01"[c != "~"] for row in rows for c in row),
+            },
+        )
         size = [round(2 * half * SCALE) for half in HALF]
         picture(
             f"world/lands/sprite_world_land{file.stem}",

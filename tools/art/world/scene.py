@@ -15,8 +15,14 @@ BLOCKS = 16  # of two by two cells, below the largest building
 
 def marker(name, order, color):
     return [
-        node(f"{name}{i}", layer="3D", active=False, angles=[90, 0, 0], scale=[1, 1.41421, 1],
-             Sprite=sprite(f"world/sprite_world_{name}", order) | {"color": color})
+        node(
+            f"{name}{i}",
+            layer="3D",
+            active=False,
+            angles=[90, 0, 0],
+            scale=[1, 1.41421, 1],
+            Sprite=sprite(f"world/sprite_world_{name}", order) | {"color": color},
+        )
         for i in range(BLOCKS)
     ]
 
@@ -25,8 +31,14 @@ def building():
     """Whatever stands on cells. See Building3DView for the parts."""
     cells, edges = marker("cell", 200, "#ffffff00"), marker("celledge", 100, "#ffffff00")
     arrows = [
-        node(f"Arrow{i}", layer="3D", active=False, angles=[90, turn, 0], scale=[1, 1.41421, 1],
-             Sprite=sprite("world/sprite_world_arrow", 290))
+        node(
+            f"Arrow{i}",
+            layer="3D",
+            active=False,
+            angles=[90, turn, 0],
+            scale=[1, 1.41421, 1],
+            Sprite=sprite("world/sprite_world_arrow", 290),
+        )
         for i, turn in enumerate((-45, 135, -135, 45))
     ]
     touched = [node(str(i), Collider={"shape": "box", "size": [0.9, 0.3, 0.9]}) for i in (1, 2, 3, 4)]
@@ -60,12 +72,18 @@ def building():
 
 
 def touch_box(side, height):
-    """What can be touched of a picture: a little less than all of it, nearer to the camera than the ground before it."""
+    """What can be touched of a picture: a little less than all of it, nearer to the camera than the ground before
+    it."""
     wide, high = side * 0.724 * 0.86, height * 0.00707 + side * 0.512 * 0.7
     template(
         f"world/template_build_box{side}",
-        node("mesh", tag="BuildBoxCollider", layer="3D", position=[0, high / 2 - side * 0.18, -1.5],
-             Collider={"shape": "box", "size": [wide, high, 0.1]}),
+        node(
+            "mesh",
+            tag="BuildBoxCollider",
+            layer="3D",
+            position=[0, high / 2 - side * 0.18, -1.5],
+            Collider={"shape": "box", "size": [wide, high, 0.1]},
+        ),
     )
 
 
@@ -78,9 +96,23 @@ def cash():
 
 
 def chest(is_open):
-    lid = block(-0.75, -0.62, 0.75, -0.42, 34, 76, WOOD) if is_open else block(-0.75, -0.5, 0.75, 0.3, 34, 52, light(WOOD, 0.1))
-    gold = "".join(flat(circle(x, y, 9), YELLOW) for x, y in [(-26, -24), (-8, -30), (12, -30), (28, -22), (2, -20)]) if is_open else ""
-    return shadow(-0.8, -0.5, 0.8, 0.35) + lid + block(-0.75, -0.5, 0.75, 0.3, 0, 34, WOOD) + gold + standing(0, 0.3, body(box(-9, -30, 18, 20, 4), YELLOW, 3))
+    lid = (
+        block(-0.75, -0.62, 0.75, -0.42, 34, 76, WOOD)
+        if is_open
+        else block(-0.75, -0.5, 0.75, 0.3, 34, 52, light(WOOD, 0.1))
+    )
+    gold = (
+        "".join(flat(circle(x, y, 9), YELLOW) for x, y in [(-26, -24), (-8, -30), (12, -30), (28, -22), (2, -20)])
+        if is_open
+        else ""
+    )
+    return (
+        shadow(-0.8, -0.5, 0.8, 0.35)
+        + lid
+        + block(-0.75, -0.5, 0.75, 0.3, 0, 34, WOOD)
+        + gold
+        + standing(0, 0.3, body(box(-9, -30, 18, 20, 4), YELLOW, 3))
+    )
 
 
 def pile():
@@ -110,7 +142,8 @@ def lights():
             "RampThreshold": 0.05,
             "RampSmooth": 0.2,
             "PointLightDataList": [
-                {"Trans": f"Lights/Lamp{i}", "LightColor": "#ffd98a", "Intensity": 0.16} for i in range(1, BUILDINGS + 1)
+                {"Trans": f"Lights/Lamp{i}", "LightColor": "#ffd98a", "Intensity": 0.16}
+                for i in range(1, BUILDINGS + 1)
             ],
             "PointShadowDataList": [
                 {"Trans": f"Lights/Shade{i}", "LightColor": "#0000002a"} for i in range(1, BUILDINGS + 1)
@@ -140,29 +173,65 @@ def seas():
     """Each land has one; three others can take its place."""
     for land, colors in SEAS.items():
         data(f"world/sea_{land}", {"shader": "Custom/World/Sea", "keywords": FEATURES["realistic"]} | colors)
-        template(f"world/template_effectbuild_water_{land}", water(f"sea_{land}"), StaticWaterEffect={"BloomMat": "world/bloom.json"})
+        template(
+            f"world/template_effectbuild_water_{land}",
+            water(f"sea_{land}"),
+            StaticWaterEffect={"BloomMat": "world/bloom.json"},
+        )
     for name, keywords in FEATURES.items():
         data(f"world/sea_{name}", {"shader": "Custom/World/Sea", "keywords": keywords})
     # Developers cover the sea with it, to see what it costs.
     cover = sprite("ui/sprite_ui_white", -950) | {"color": "#1c1a33a0"}
-    template("world/template_watermask_quarn03", layer="3D", position=[0, -0.4, 0], angles=[90, 0, 0], scale=[9000, 9000, 1], Sprite=cover)
+    template(
+        "world/template_watermask_quarn03",
+        layer="3D",
+        position=[0, -0.4, 0],
+        angles=[90, 0, 0],
+        scale=[9000, 9000, 1],
+        Sprite=cover,
+    )
     data("world/bloom", {"shader": "Custom/World/Bloom"})
     return node(
         "Seas",
         *(node(name, water(f"sea_{name}"), active=False, StaticWaterEffect={}) for name in FEATURES),
-        FocusFieldController={"WaterEffectFast": "Seas/fast", "WaterEffectRealistic": "Seas/realistic", "WaterEffect2D": "Seas/2d"},
+        FocusFieldController={
+            "WaterEffectFast": "Seas/fast",
+            "WaterEffectRealistic": "Seas/realistic",
+            "WaterEffect2D": "Seas/2d",
+        },
     )
 
 
 def islands():
     """A land on the map of all lands, and its name."""
-    puffs = [(90, 170, 84), (190, 130, 100), (310, 116, 112), (430, 140, 100), (520, 180, 80), (250, 210, 100), (380, 210, 100)]
+    puffs = [
+        (90, 170, 84),
+        (190, 130, 100),
+        (310, 116, 112),
+        (430, 140, 100),
+        (520, 180, 80),
+        (250, 210, 100),
+        (380, 210, 100),
+    ]
     round_ones = "".join(circle(x, y, r) for x, y, r in puffs)
-    picture("world/sprite_world_cloud", flat(round_ones, "#c9dff2"), "".join(flat(circle(x, y - 12, r - 12), WHITE) for x, y, r in puffs), size=(610, 320), margin=18)
+    picture(
+        "world/sprite_world_cloud",
+        flat(round_ones, "#c9dff2"),
+        "".join(flat(circle(x, y - 12, r - 12), WHITE) for x, y, r in puffs),
+        size=(610, 320),
+        margin=18,
+    )
     drift = {"": {"x": [[0, -0.3], [4, 0.3], [8, -0.3]]}}
     data("animations/cloud", {"clips": {"Drift": {"length": 8, "nodes": drift}}})
     clouds = [
-        node(f"Puff{i}", node("Picture", layer="3D", angles=[45, 0, 0], scale=size, Sprite=sprite("world/sprite_world_cloud", 60 + i)), position=[x, 0.5, z], Skeleton={"clips": "animations/cloud.json", "play": "Drift", "speed": 0.8 + 0.2 * i})
+        node(
+            f"Puff{i}",
+            node(
+                "Picture", layer="3D", angles=[45, 0, 0], scale=size, Sprite=sprite("world/sprite_world_cloud", 60 + i)
+            ),
+            position=[x, 0.5, z],
+            Skeleton={"clips": "animations/cloud.json", "play": "Drift", "speed": 0.8 + 0.2 * i},
+        )
         for i, (x, z, size) in enumerate([(-1.6, 1.8, 0.85), (1.7, 1.2, 0.8), (-0.9, -0.6, 0.95), (1.2, -1.9, 0.85)])
     ]
     template(
@@ -172,16 +241,40 @@ def islands():
             node("Texture", layer="3D", angles=[90, 0, 0], scale=[0.3, 0.3 * 1.41421, 1], Sprite={"order": -900}),
             node("House", layer="3D", active=False, angles=[45, 0, 0], scale=0.36, Sprite={}),
         ),
-        node("Effect", node("Cloud", *clouds), node("Chest", layer="3D", active=False, angles=[45, 0, 0], scale=0.7, Sprite={"order": 30})),
+        node(
+            "Effect",
+            node("Cloud", *clouds),
+            node("Chest", layer="3D", active=False, angles=[45, 0, 0], scale=0.7, Sprite={"order": 30}),
+        ),
         layer="3D",
         WorldLandView={},
     )
     # What is drawn on the sea of the map.
-    rose = "".join(group(flat("M150 150L132 132L150 20Z", WHITE) + flat("M150 150L168 132L150 20Z", color), transform=f"rotate({turn} 150 150)")
-                   for turn, color in ((0, RED), (90, "#bfe6f7"), (180, "#bfe6f7"), (270, "#bfe6f7")))
-    rays = "".join(group(flat("M150 150L138 138L150 62L162 138Z", "#d9f1fb"), transform=f"rotate({turn} 150 150)") for turn in (45, 135, 225, 315))
-    picture("world/sprite_world_compass", stroke(circle(150, 150, 104) + circle(150, 150, 92), WHITE, 5, 0.8), rays, rose, size=(300, 300))
-    template("world/template_world_mapground", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -910, "color": "#ffffff90"})
+    rose = "".join(
+        group(
+            flat("M150 150L132 132L150 20Z", WHITE) + flat("M150 150L168 132L150 20Z", color),
+            transform=f"rotate({turn} 150 150)",
+        )
+        for turn, color in ((0, RED), (90, "#bfe6f7"), (180, "#bfe6f7"), (270, "#bfe6f7"))
+    )
+    rays = "".join(
+        group(flat("M150 150L138 138L150 62L162 138Z", "#d9f1fb"), transform=f"rotate({turn} 150 150)")
+        for turn in (45, 135, 225, 315)
+    )
+    picture(
+        "world/sprite_world_compass",
+        stroke(circle(150, 150, 104) + circle(150, 150, 92), WHITE, 5, 0.8),
+        rays,
+        rose,
+        size=(300, 300),
+    )
+    template(
+        "world/template_world_mapground",
+        layer="3D",
+        angles=[90, 0, 0],
+        scale=[1, 1.41421, 1],
+        Sprite={"order": -910, "color": "#ffffff90"},
+    )
     template(
         "world/template_ui_landname",
         place("Tra_Zoom", label("Txt_Name", "", 64, box=(560, 90), layer="UI"), layer="UI"),
@@ -210,7 +303,18 @@ def over_hall():
     )
     template(
         "world/template_ui_areaprice",
-        place("Tra_Zoom", image("Img_Plate", "world/sprite_world_areaprice", *price, touch=True, size=(270, 160), Button={"pressedScale": 0.94}), layer="UI"),
+        place(
+            "Tra_Zoom",
+            image(
+                "Img_Plate",
+                "world/sprite_world_areaprice",
+                *price,
+                touch=True,
+                size=(270, 160),
+                Button={"pressedScale": 0.94},
+            ),
+            layer="UI",
+        ),
         layer="UI",
         rect={},
         UISceneObjectPosUpdater={"sceneObjectPosUpdaterType": "AreaItem"},
@@ -230,10 +334,14 @@ def scene():
         node(
             "BgRoot",
             node("BgBottom"),
-            node("BgTransform", node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900})),
+            node(
+                "BgTransform",
+                node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900}),
+            ),
             node("BgEffect", *butterflies()),
-            node("Fog", layer="3D", angles=[0, 45, 0],
-                 Mesh={"order": -10, "material": "world/fog.json"}, CloudFogView={}),
+            node(
+                "Fog", layer="3D", angles=[0, 45, 0], Mesh={"order": -10, "material": "world/fog.json"}, CloudFogView={}
+            ),
         ),
         node("Ground", layer="3D", position=[0, -0.5, 0], Collider={"shape": "box", "size": [200, 1, 200]}),
         node("BuildingRoot"),
@@ -246,10 +354,18 @@ def scene():
         lights(),
         node(
             "3DCameraRoot",
-            node("3DCamera", position=[0, HEIGHT, -HEIGHT], angles=[45, 0, 0],
-                 Camera={"size": 10, "far": 200, "depth": 0.5, "background": "#4fb8dd",
-                         "layers": ["3D"]}),
-            node("Listener", position=[0, 5, 0], AudioListener={}, QuarnFMODListenerFollowCamera={"targetCamera": "3DCameraRoot/3DCamera"}),
+            node(
+                "3DCamera",
+                position=[0, HEIGHT, -HEIGHT],
+                angles=[45, 0, 0],
+                Camera={"size": 10, "far": 200, "depth": 0.5, "background": "#4fb8dd", "layers": ["3D"]},
+            ),
+            node(
+                "Listener",
+                position=[0, 5, 0],
+                AudioListener={},
+                QuarnFMODListenerFollowCamera={"targetCamera": "3DCameraRoot/3DCamera"},
+            ),
             BuildCameraView={},
         ),
         node("Sounds", EntityBase={}),
@@ -259,28 +375,68 @@ def scene():
 
 
 def make():
-    picture("world/sprite_world_cell", flat(polygon((2, 53.2), (74.4, 2), (146.8, 53.2), (74.4, 104.4)), WHITE), size=(149, 106))
-    picture("world/sprite_world_celledge", stroke(polygon((5, 53.2), (74.4, 4), (143.8, 53.2), (74.4, 102.4)), "#23402a", 4), size=(149, 106))
+    picture(
+        "world/sprite_world_cell",
+        flat(polygon((2, 53.2), (74.4, 2), (146.8, 53.2), (74.4, 104.4)), WHITE),
+        size=(149, 106),
+    )
+    picture(
+        "world/sprite_world_celledge",
+        stroke(polygon((5, 53.2), (74.4, 4), (143.8, 53.2), (74.4, 102.4)), "#23402a", 4),
+        size=(149, 106),
+    )
     picture("world/sprite_world_arrow", body("M40 6L74 40H54V74H26V40H6Z", YELLOW, 4), size=(80, 80))
     picture("world/sprite_world_shadow", flat(circle(32, 32, 30), "#1d4a2a", 0.3), size=(64, 64))
     building()
     for side, height in ((2, 120), (4, 130), (8, 330)):
         touch_box(side, height)
-    template("world/template_build_enteredit", node("Hand", layer="3D", angles=[45, 0, 0], Sprite=sprite("world/sprite_world_lift", 320)))
-    picture("world/sprite_world_lift", flat(circle(48, 48, 44), WHITE, 0.85), stroke("M48 74V26M28 44L48 24L68 44", GREEN, 11), size=(96, 96))
+    template(
+        "world/template_build_enteredit",
+        node("Hand", layer="3D", angles=[45, 0, 0], Sprite=sprite("world/sprite_world_lift", 320)),
+    )
+    picture(
+        "world/sprite_world_lift",
+        flat(circle(48, 48, 44), WHITE, 0.85),
+        stroke("M48 74V26M28 44L48 24L68 44", GREEN, 11),
+        size=(96, 96),
+    )
     bob = {"Hand": {"y": [[0, 0], [0.45, 0.14], [0.9, 0]]}}
     data("animations/offer", {"clips": {"Bob": {"length": 0.9, "nodes": bob}}})
     for name, icon in (("offer", hammer()), ("earned", money())):  # bubbles over what can be tapped
         bubble = body(circle(56, 52, 46) + "M72 92L56 118L40 92Z", CREAM, 5) + scaled(0.62, *icon, x=56, y=52)
         picture(f"world/sprite_world_{name}", bubble, size=(112, 124), pivot="0.5 0")
-        touched = node("Touched", tag="BuildBoxCollider", layer="3D", position=[0, 0.62, 0], Collider={"shape": "box", "size": [1.1, 1.2, 0.1]})
-        hand = node("Hand", touched, layer="3D", position=[0, 0.9, 0.3], angles=[45, 0, 0], Sprite=sprite(f"world/sprite_world_{name}", 20))
+        touched = node(
+            "Touched",
+            tag="BuildBoxCollider",
+            layer="3D",
+            position=[0, 0.62, 0],
+            Collider={"shape": "box", "size": [1.1, 1.2, 0.1]},
+        )
+        hand = node(
+            "Hand",
+            touched,
+            layer="3D",
+            position=[0, 0.9, 0.3],
+            angles=[45, 0, 0],
+            Sprite=sprite(f"world/sprite_world_{name}", 20),
+        )
         template(f"world/template_build_{name}", hand, Skeleton={"clips": "animations/offer.json", "play": "Bob"})
-    jump = {"y": [[0, 0], [0.12, 0.35], [0.26, 0], [0.34, 0.1], [0.42, 0]], "scaleY": [[0, 1], [0.06, 1.06], [0.28, 0.93], [0.42, 1]]}
+    jump = {
+        "y": [[0, 0], [0.12, 0.35], [0.26, 0], [0.34, 0.1], [0.42, 0]],
+        "scaleY": [[0, 1], [0.06, 1.06], [0.28, 0.93], [0.42, 1]],
+    }
     grow = {"scale": [[0, 0.2], [0.22, 1.12], [0.34, 0.96], [0.45, 1]]}
     still = {"y": [[0, 0], [0.1, 0]]}
     clips = {"Idle": still, "Touch": jump, "Appear": grow}
-    data("animations/building", {"clips": {name: {"length": max(c[-1][0] for c in curves.values()), "nodes": {"Content/SpriteRoot": curves}} for name, curves in clips.items()}})
+    data(
+        "animations/building",
+        {
+            "clips": {
+                name: {"length": max(c[-1][0] for c in curves.values()), "nodes": {"Content/SpriteRoot": curves}}
+                for name, curves in clips.items()
+            }
+        },
+    )
     cash()
     pile()
     islands()

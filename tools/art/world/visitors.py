@@ -36,15 +36,48 @@ def hair(color, long=0.0):
 
 
 VISITORS = {  # skin, clothes, trousers, shoes, what is on the head
-    "girl": (SKIN, PINK, PURPLE, RED, hair("#8a4a22", 0.08) + [ball((x, 0.1, -0.03), (0.06, 0.06, 0.06), "#8a4a22") for x in (-0.16, 0.16)]),
-    "boy": (DARKSKIN, BLUE, "#c9a060", CREAM, hair("#33241c") + [ball((0, 0.1, 0.04), (0.165, 0.06, 0.17), RED), ball((0, 0.07, 0.17), (0.1, 0.018, 0.07), RED)]),
+    "girl": (
+        SKIN,
+        PINK,
+        PURPLE,
+        RED,
+        hair("#8a4a22", 0.08) + [ball((x, 0.1, -0.03), (0.06, 0.06, 0.06), "#8a4a22") for x in (-0.16, 0.16)],
+    ),
+    "boy": (
+        DARKSKIN,
+        BLUE,
+        "#c9a060",
+        CREAM,
+        hair("#33241c")
+        + [ball((0, 0.1, 0.04), (0.165, 0.06, 0.17), RED), ball((0, 0.07, 0.17), (0.1, 0.018, 0.07), RED)],
+    ),
     "granny": (SKIN, TEAL, "#7a6a9a", WOOD, hair("#e6e2ee") + [ball((0, 0.17, -0.06), (0.08, 0.07, 0.08), "#e6e2ee")]),
-    "sailor": ("#f0b88a", WHITE, BLUE, NIGHT, hair("#d9822b") + [ball((0, 0.14, 0), (0.17, 0.06, 0.17), WHITE), ball((0, 0.1, 0), (0.188, 0.034, 0.185), BLUE)]),
-    "robot": ("#c3cede", ORANGE, IRON, IRON, [ball((0, 0.2, 0), (0.015, 0.07, 0.015), IRON), ball((0, 0.28, 0), (0.035, 0.035, 0.035), YELLOW)]),
+    "sailor": (
+        "#f0b88a",
+        WHITE,
+        BLUE,
+        NIGHT,
+        hair("#d9822b")
+        + [ball((0, 0.14, 0), (0.17, 0.06, 0.17), WHITE), ball((0, 0.1, 0), (0.188, 0.034, 0.185), BLUE)],
+    ),
+    "robot": (
+        "#c3cede",
+        ORANGE,
+        IRON,
+        IRON,
+        [ball((0, 0.2, 0), (0.015, 0.07, 0.015), IRON), ball((0, 0.28, 0), (0.035, 0.035, 0.035), YELLOW)],
+    ),
 }
 
 
-SHADOW = node("Shadow", layer="3D", position=[0, 0.01, 0], angles=[90, 0, 0], scale=0.62, Sprite=sprite("world/sprite_world_shadow", -5))
+SHADOW = node(
+    "Shadow",
+    layer="3D",
+    position=[0, 0.01, 0],
+    angles=[90, 0, 0],
+    scale=0.62,
+    Sprite=sprite("world/sprite_world_shadow", -5),
+)
 
 
 def part(name, figure, *children, **members):
@@ -89,13 +122,25 @@ def make():
     figure("capsule", ball((0, 0, 0), (0.5, 1, 0.5), ORANGE))  # where developers mark a place
     for name, (skin, shirt, trousers, shoes, top) in VISITORS.items():
         figure(f"{name}_head", *face(skin), *top)
-        figure(f"{name}_body", ball((0, 0.09, 0), (0.115, 0.15, 0.095), shirt, 8, 14), ball((0, -0.01, 0), (0.1, 0.07, 0.088), trousers))
+        figure(
+            f"{name}_body",
+            ball((0, 0.09, 0), (0.115, 0.15, 0.095), shirt, 8, 14),
+            ball((0, -0.01, 0), (0.1, 0.07, 0.088), trousers),
+        )
         figure(f"{name}_arm", *limb(0.15, 0.034, shirt, skin))
         figure(f"{name}_leg", *limb(0.17, 0.044, trousers, shoes))
         # Arms and legs swing about their own z axis, which points sideways.
-        arms = [part(side, f"{name}_arm", position=[x, 0.17, 0], angles=[0, 90, 0]) for side, x in (("ArmL", -0.125), ("ArmR", 0.125))]
-        legs = [part(side, f"{name}_leg", position=[x, 0.2, 0], angles=[0, 90, 0]) for side, x in (("LegL", -0.055), ("LegR", 0.055))]
-        body = part("Body", f"{name}_body", part("Head", f"{name}_head", position=[0, 0.35, 0]), *arms, position=[0, 0.22, 0])
+        arms = [
+            part(side, f"{name}_arm", position=[x, 0.17, 0], angles=[0, 90, 0])
+            for side, x in (("ArmL", -0.125), ("ArmR", 0.125))
+        ]
+        legs = [
+            part(side, f"{name}_leg", position=[x, 0.2, 0], angles=[0, 90, 0])
+            for side, x in (("LegL", -0.055), ("LegR", 0.055))
+        ]
+        body = part(
+            "Body", f"{name}_body", part("Head", f"{name}_head", position=[0, 0.35, 0]), *arms, position=[0, 0.22, 0]
+        )
         places = ["Root/Body/Head", "Root", "Root/LegR", "Root/LegL", "Root/Body/ArmL", "Root/Body/ArmR"]
         template(
             f"world/template_visitor_{name}",
@@ -128,27 +173,54 @@ def make():
         "Body/ArmR": {"angle": swing(30, 0.6)},
         "Body": {"y": [[0, 0], [0.15, 0.02], [0.3, 0], [0.45, 0.02], [0.6, 0]]},
     }
-    idle = {"Body": {"scaleY": [[0, 1], [0.8, 1.025], [1.6, 1]]}, "Body/Head": {"angle": [[0, -3], [0.8, 3], [1.6, -3]]}}
-    greet = {"Body/ArmR": {"angle": [[0, 0], [0.25, 165], [0.5, 135], [0.75, 165], [1, 135], [1.25, 165], [1.6, 0]]}, "Body/Head": {"angle": [[0, 0], [0.4, 8], [1.2, 8], [1.6, 0]]}}
+    idle = {
+        "Body": {"scaleY": [[0, 1], [0.8, 1.025], [1.6, 1]]},
+        "Body/Head": {"angle": [[0, -3], [0.8, 3], [1.6, -3]]},
+    }
+    greet = {
+        "Body/ArmR": {"angle": [[0, 0], [0.25, 165], [0.5, 135], [0.75, 165], [1, 135], [1.25, 165], [1.6, 0]]},
+        "Body/Head": {"angle": [[0, 0], [0.4, 8], [1.2, 8], [1.6, 0]]},
+    }
     arms_up = [[0, 0], [0.2, 170], [1.3, 170], [1.5, 0]]
     celebrate = {
         "": {"y": [[0, 0], [0.25, 0.16], [0.5, 0], [0.75, 0.16], [1, 0], [1.25, 0.1], [1.5, 0]]},
         "Body/ArmL": {"angle": arms_up},
         "Body/ArmR": {"angle": arms_up},
     }
-    seated = {"": [-0.07, "y"], "LegL": [-82, "angle"], "LegR": [-82, "angle"], "Body/ArmL": [-38, "angle"], "Body/ArmR": [-38, "angle"]}
+    seated = {
+        "": [-0.07, "y"],
+        "LegL": [-82, "angle"],
+        "LegR": [-82, "angle"],
+        "Body/ArmL": [-38, "angle"],
+        "Body/ArmR": [-38, "angle"],
+    }
     sit_down = {path: {curve: [[0, 0], [0.35, value]]} for path, (value, curve) in seated.items()}
     sit = {path: {curve: [[0, value], [2, value]]} for path, (value, curve) in seated.items()}
     sit["Body/Head"] = {"angle": [[0, 0], [0.5, 7], [1.5, -7], [2, 0]]}
     sit["Body/ArmR"] = {"angle": [[0, -38], [0.5, -38], [0.8, -105], [1.2, -105], [1.5, -38], [2, -38]]}  # drinks
-    clips = {"SitDown": (0.35, sit_down), "SitIdleLoop": (2, sit), "Walk": (0.6, walk), "Idle": (1.6, idle), "Greet": (1.6, greet), "Celebrate": (1.5, celebrate)}
+    clips = {
+        "SitDown": (0.35, sit_down),
+        "SitIdleLoop": (2, sit),
+        "Walk": (0.6, walk),
+        "Idle": (1.6, idle),
+        "Greet": (1.6, greet),
+        "Celebrate": (1.5, celebrate),
+    }
     states = {name: {"clip": name, "loop": name in ("Walk", "Idle", "SitIdleLoop")} for name in clips}
     for visitor in json.loads(TABLE.read_text())["VistorList"]:
         name, pace = visitor["Name"], 1 / visitor["Speed"]  # steps fit the speed, so that feet do not slide
-        steps = {path: {curve: [[time * pace, value] for time, value in keys] for curve, keys in node.items()} for path, node in walk.items()}
-        own = {clip: {"length": seconds, "nodes": nodes} for clip, (seconds, nodes) in (clips | {"Walk": (0.6 * pace, steps)}).items()}
+        steps = {
+            path: {curve: [[time * pace, value] for time, value in keys] for curve, keys in node.items()}
+            for path, node in walk.items()
+        }
+        own = {
+            clip: {"length": seconds, "nodes": nodes}
+            for clip, (seconds, nodes) in (clips | {"Walk": (0.6 * pace, steps)}).items()
+        }
         data(f"animations/visitor_{name}", {"clips": own})
-        data(f"animators/visitor_{name}", {"clips": f"animations/visitor_{name}.json", "start": "Idle", "states": states})
+        data(
+            f"animators/visitor_{name}", {"clips": f"animations/visitor_{name}.json", "start": "Idle", "states": states}
+        )
     template(
         "world/template_visitor_boat",
         node("Root", node("Picture", layer="3D", angles=[45, 0, 0], scale=0.95, Sprite=sprite("ui/sprite_scene_boat"))),
