@@ -50,6 +50,7 @@ STARS = {(row["LandID"], row["LandStar"]): row for row in table("StarLeveUp")}
 LANDS = {row["Id"]: numbers(row["LandStarXP"]) for row in table("Land")}
 EVENTS = {row["Type"]: row for row in table("ActivityNew")}
 (WIN,), (TOKENS,) = constants("LevelMgr", "WinReward"), constants("MiniGames", "TokensPerWin")
+STEPS_PRICE, MORE_EACH_TIME = constants("LevelMgr", "StepsPrice, MoreEachTime")
 (HEARTS_PRICE,), (HEARTS,), GROWS = constants("LevelMgr", "HeartsPrice"), constants("Player", "MostHearts"), 20 * 60
 LEAST_OF_RIVALS, MORE_OF_RIVALS = constants("Activities", "LeastOfRivals, MoreOfRivals")
 GOLD, CLEANING, MORE_MOVES = 5, 8, 5
@@ -72,10 +73,11 @@ class Player:
     # ---- The island
 
     def land(self):
-        return 101 if self.is_built(100) else 100
+        """The second island, which earns more, as soon as each house of the first one stands."""
+        return 101 if self.is_built(100, 1) else 100
 
-    def is_built(self, land):
-        return all(self.stages[row["Id"]] == 3 for row in table("Building") if row["Land"] == land)
+    def is_built(self, land, stage=3):
+        return all(self.stages[row["Id"]] >= stage for row in table("Building") if row["Land"] == land)
 
     def income(self):
         land = self.land()
@@ -155,7 +157,7 @@ class Player:
                 self.boosters -= used
                 self.count["boosters"] += used
                 missing -= used * BOOSTER_WORTH
-                while missing > 0 and bought < MOST_BOUGHT and self.pay(90 + 60 * bought, "moves"):
+                while missing > 0 and bought < MOST_BOUGHT and self.pay(STEPS_PRICE + MORE_EACH_TIME * bought, "moves"):
                     missing -= MORE_MOVES
                     bought += 1
         played = min(one["needed"], moves + MORE_MOVES * bought)

@@ -7,6 +7,7 @@ LevelMgr = {
 
 local WinReward = 10
 local HeartsPrice = 100
+local StepsPrice, MoreEachTime = 150, 50  -- of a few more moves, in the same level
 local GoldItem = 5
 
 function LevelMgr.Init()
@@ -57,7 +58,7 @@ function LevelMgr.SetTopLevel(isTop) LevelMgr.round = isTop and math.max(LevelMg
 local function ForgetSpent() Player.spent = {magic = {0, 0, 0}, steps = 0} end
 
 -- What the next moves cost.
-function LevelMgr.StepsPrice() return 90 + 60 * Player.spent.steps end
+function LevelMgr.StepsPrice() return StepsPrice + MoreEachTime * Player.spent.steps end
 
 -- They are paid before the level has them: should the game stop between the two, GiveBack() settles it.
 function LevelMgr.BuySteps()

@@ -116,7 +116,7 @@ TEST_F(KilledGame, HasPaidAWinOnceOrNotYet) {
 
 TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
     EnterLevel();
-    LuaMgr::Call("Player.AddGold", 200);
+    LuaMgr::Call("Player.AddGold", 300);
     const int gold = Gold();
     Swap();
     ASSERT_TRUE(Until(CanPlay));
@@ -132,8 +132,8 @@ TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
         const int hammers = Recorded(RecordableOperationDataType::UsePropEffectHammer);
         const int moves = Recorded(RecordableOperationDataType::AddStep);
         EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.magic")->front(), 3 - hammers);
-        EXPECT_EQ(Gold(), gold - (moves > 0 ? 90 : 0) - (moves > 1 ? 150 : 0));
-        EXPECT_EQ(LuaMgr::Call<int>("LevelMgr.StepsPrice"), 90 + 60 * moves);
+        EXPECT_EQ(Gold(), gold - (moves > 0 ? 150 : 0) - (moves > 1 ? 200 : 0));
+        EXPECT_EQ(LuaMgr::Call<int>("LevelMgr.StepsPrice"), 150 + 50 * moves);
     }
 }
 

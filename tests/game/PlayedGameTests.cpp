@@ -53,10 +53,10 @@ TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
 TEST_F(PlayedGame, BoughtMovesLetALostLevelGoOn) {
     ASSERT_TRUE(InHall());
     const auto player = LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player");
-    player->Set("gold", 300);
+    player->Set("gold", 360);
     Tap("GameHall", "Btn_Play");
     const auto steps = [] { return Env().Context.Get<Eliminate::StepMgr>().CurStep; };
-    for (int gold : {210, 60}) {  // the second time is dearer
+    for (int gold : {210, 10}) {  // the second time is dearer
         ASSERT_TRUE(Until(CanPlay));
         Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
         Swap();

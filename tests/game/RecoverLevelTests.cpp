@@ -121,6 +121,8 @@ TEST_F(StoppedLevel, GivesBackWhatItHadCostWhereItCannotGoOn) {
         std::function<void()> Happens;
         int DaysLater;
     };
+    ASSERT_TRUE(InHall());
+    LuaMgr::Call("Player.AddGold", 100);
     int day = 0;
     for (const Case& one :
          {Case{"an update", [] { Engine::Settings::Get().SetText("LevelRecoverRulesSaver", "other"); }, 1},
@@ -136,7 +138,7 @@ TEST_F(StoppedLevel, GivesBackWhatItHadCostWhereItCannotGoOn) {
         LuaMgr::Call("LevelMgr.BuySteps");
         Swap();
         ASSERT_TRUE(Until(CanPlay));
-        EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.gold"), 10);
+        EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.gold"), 50);
         Stop();
         one.Happens();
         Start(day += one.DaysLater);
@@ -145,7 +147,7 @@ TEST_F(StoppedLevel, GivesBackWhatItHadCostWhereItCannotGoOn) {
         Frames(60);
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
         Look(std::string("anew") + std::to_string(day));
-        EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.gold"), 100);
+        EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.gold"), 200);
         EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.magic"), (std::vector{3, 3, 3}));
         EXPECT_EQ(Engine::Clock::TimeScale(), 1);
         mErrors.clear();  // the log tells of it

@@ -33,7 +33,7 @@ struct SavedGame : PlayedGame {
             wealth[what] = pPlayer.at(what);
         }
         for (int bought = 0; bought < spent.at("steps"); ++bought) {
-            wealth["gold"] += 90 + 60 * bought;
+            wealth["gold"] += 150 + 50 * bought;
         }
         for (size_t booster = 0; booster < magic.size(); ++booster) {
             wealth["booster " + std::to_string(booster + 1)] =
