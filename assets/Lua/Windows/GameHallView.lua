@@ -47,6 +47,7 @@ end
 
 GameHallView.AddButton {
     name = "Decorate", icon = "tree", term = "Decorate", side = "Left",
+    isShown = function() return next(Player.home.buildings) ~= nil end,  -- houses come first
     click = function() LuaUIMgr.OpenWindowSyncSafe("Decorate") end
 }
 GameHallView.AddButton {
