@@ -55,7 +55,13 @@ end
 -- Developers go on with the rounds, or with the usual levels.
 function LevelMgr.SetTopLevel(isTop) LevelMgr.round = isTop and math.max(LevelMgr.round, 1) or -1 end
 
-local function ForgetSpent() Player.spent = {magic = {0, 0, 0}, steps = 0} end
+-- The level has had it.
+local function ForgetSpent()
+    for index, count in ipairs(Player.spent.gifts) do
+        Player.gifts[index] = Player.gifts[index] - count
+    end
+    Player.spent = {magic = {0, 0, 0}, steps = 0, gifts = {0, 0, 0}}
+end
 
 -- What the next moves cost.
 function LevelMgr.StepsPrice() return StepsPrice + MoreEachTime * Player.spent.steps end
@@ -76,15 +82,17 @@ function LevelMgr.BuyHearts(bought, refused)
     end, refused)
 end
 
-local gifts = {}
-
--- The next level begins with this special piece; one that is being played goes on without.
-function LevelMgr.BeginWith(item)
-    if LevelMgr.CanLeave() then
-        gifts[#gifts + 1] = item
-    else
-        LuaHelper.SetBooster(item)
-    end
+-- The next level begins with one of each.
+local function PlaceGifts()
+    local FirstGift = 1001
+    Player.Change(function()
+        for index, count in ipairs(Player.gifts) do
+            Player.spent.gifts[index] = math.min(count, 1)
+            if count > 0 then
+                LuaHelper.SetBooster(FirstGift + index - 1)
+            end
+        end
+    end)
 end
 
 function LevelMgr.Play()
@@ -92,10 +100,7 @@ function LevelMgr.Play()
         LevelMgr.BuyHearts(LevelMgr.Play)
         return
     end
-    for _, item in ipairs(gifts) do
-        LuaHelper.SetBooster(item)
-    end
-    gifts = {}
+    PlaceGifts()
     local level = LuaHelper.GetLevel()
     if LuaHelper.CheckLevelExist(level) and LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
         LuaUIMgr.OpenWindowSyncSafe("Loading")

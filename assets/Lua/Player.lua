@@ -111,7 +111,9 @@ Player.Begin {
     hearts = MostHearts,
     heartTime = 0,      -- when the last missing heart began to grow
     magic = {3, 3, 3},  -- of each booster in the level
-    spent = {magic = {0, 0, 0}, steps = 0},  -- on the level that is played: boosters, and how often moves were bought
+    gifts = {0, 0, 0},  -- of each special piece that a level may begin with
+    -- On the level that is played: boosters, how often moves were bought, and gifts, which are the player's to its end.
+    spent = {magic = {0, 0, 0}, steps = 0, gifts = {0, 0, 0}},
     streak = 0,         -- levels won in a row
     abTestId = -1,
     sound = true,
@@ -125,23 +127,15 @@ function Player.AddGold(count)
 end
 
 -- What an item of the table is to the player.
-local function Booster(index)
-    return function(count) Player.magic[index] = Player.magic[index] + count end
-end
--- The next level begins with it.
-local function Beforehand(id)
-    return function(count)
-        if count > 0 then
-            LevelMgr.BeginWith(id)
-        end
-    end
+local function Piece(list, index)
+    return function(count) Player[list][index] = math.max(0, Player[list][index] + count) end
 end
 local Items = {
     [4] = function(count) Player.hearts = math.min(MostHearts, Player.hearts + count) end,
     [5] = function(count) Player.gold = Player.gold + count end,
     [6] = function(count) Player.cash = Player.cash + count end,
-    [1001] = Beforehand(1001), [1002] = Beforehand(1002), [1003] = Beforehand(1003),
-    [3001] = Booster(1), [3002] = Booster(2), [3003] = Booster(3)
+    [1001] = Piece("gifts", 1), [1002] = Piece("gifts", 2), [1003] = Piece("gifts", 3),
+    [3001] = Piece("magic", 1), [3002] = Piece("magic", 2), [3003] = Piece("magic", 3)
 }
 
 -- Gives so many of each item, by its number. Part of a Player.Change, together with what it is for.

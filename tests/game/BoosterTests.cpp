@@ -77,12 +77,19 @@ TEST_F(PlayedGame, SweepsEmptyARowOrAColumn) {
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 0);
 }
 
-TEST_F(PlayedGame, WhatIsGivenWithinALevelIsThereAtTheNextOnesBeginning) {
+TEST_F(PlayedGame, WhatIsGivenForLevelsIsThereAtTheNextOnesBeginning) {
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
-    LuaMgr::LuaEnv->Run("Player.Receive {[1001] = 1}", "test");
+    LuaMgr::Call("GMHelper.AddItemCount", 1001, 1);
     EXPECT_THAT(Env().BoosterData, testing::IsEmpty());
     ASSERT_TRUE(ToHall());
+    Stop();
+    Start(1);
+    ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
     EXPECT_THAT(Env().BoosterData, testing::ElementsAre(1001));
+    LuaMgr::LuaEnv->Run("LevelMgr.GiveUp(LuaHelper.BackToGameHall)", "test");
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
+    EXPECT_THAT(Env().BoosterData, testing::IsEmpty()) << "the lost level has had it";
 }

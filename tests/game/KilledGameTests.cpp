@@ -150,7 +150,7 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
     const auto act = [&] {
         if (IsIn(GameState::Hall)) {
             if (below(2) == 0) {
-                Env().SetBooster(1001 + below(3));
+                LuaMgr::Call("GMHelper.AddItemCount", 1001 + below(3), 1);
             }
             return Tap("GameHall", "Btn_Play");
         }
@@ -222,8 +222,8 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
     ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
     const auto upTo = [&](size_t pCount) { return static_cast<size_t>(chance.GetInt(0, static_cast<int>(pCount))); };
     EnterLevel();
-    for (int move = 0; move < 6; ++move) {
-        Watch([] { Swap(); }, CanPlay);
+    for (int move = 0; move < 6 && !IsWon(); ++move) {
+        Watch([] { Swap(); }, [] { return CanPlay() || IsWon(); });
     }
     const std::vector<Disk> moments = std::exchange(mMoments, {});
     for (int game = Times(12); game > 0; --game) {
@@ -242,9 +242,9 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
         }
         SCOPED_TRACE(text);
         StartFrom(disk);
-        ASSERT_TRUE(Until([] { return CanPlay() || (IsIn(GameState::Hall) && IsShowing("GameHall")); }, 60));
+        ASSERT_TRUE(Until([] { return CanPlay() || IsWon() || (IsIn(GameState::Hall) && IsShowing("GameHall")); }, 60));
         EXPECT_EQ(Engine::Clock::TimeScale(), 1);
-        if (IsIn(GameState::LevelGoing)) {
+        if (CanPlay()) {
             EXPECT_TRUE(Env().IsEnableVibration);
             Swap();
             EXPECT_TRUE(Until([] { return CanPlay() || IsWon(); }));

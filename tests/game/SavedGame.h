@@ -38,6 +38,7 @@ struct SavedGame : PlayedGame {
         for (size_t booster = 0; booster < magic.size(); ++booster) {
             wealth["booster " + std::to_string(booster + 1)] =
                 magic[booster].get<int>() + spent.at("magic")[booster].get<int>();
+            wealth["gift " + std::to_string(booster + 1)] = pPlayer.at("gifts")[booster];
         }
         return wealth;
     }
