@@ -7,21 +7,36 @@
 
 namespace Tolvar {
 
-static bool IsTaken(const std::filesystem::path& pFolder, const std::string& pName) {
-    std::error_code missing;
-    const std::filesystem::directory_iterator files(pFolder, missing);
-    return std::any_of(begin(files), end(files), [&](const std::filesystem::directory_entry& pFile) {
-        return pFile.path().filename().string().find(pName) != std::string::npos;
-    });
+RunName::RunName(const std::filesystem::path& pFolder, const char* pForm) {
+    std::error_code ignored;  // writing the files tells
+    std::filesystem::create_directories(pFolder, ignored);
+    const std::string time = mText = ZelFramework::LocalTimeText(pForm, int64_t{std::time(nullptr)} * 1000);
+    for (int number = 2; !Reserve(pFolder); ++number) {
+        mText = time + "_" + std::to_string(number);
+    }
 }
 
-std::string NewRunName(const std::filesystem::path& pFolder, const char* pForm) {
-    const std::string time = ZelFramework::LocalTimeText(pForm, int64_t{std::time(nullptr)} * 1000);
-    std::string name = time;
-    for (int number = 2; IsTaken(pFolder, name); ++number) {
-        name = time + "_" + std::to_string(number);
+RunName::~RunName() {
+    std::error_code missing;
+    std::filesystem::remove(mReservation, missing);
+}
+
+bool RunName::Reserve(const std::filesystem::path& pFolder) {
+    std::error_code error;
+    const std::filesystem::path reservation = pFolder / ("." + mText);
+    if (!std::filesystem::create_directory(reservation, error) && !error) {
+        return false;  // another process has it
     }
-    return name;
+    const std::filesystem::directory_iterator files(pFolder, error);
+    const bool isTaken = std::any_of(begin(files), end(files), [&](const std::filesystem::directory_entry& pFile) {
+        return pFile.path() != reservation && pFile.path().filename().string().find(mText) != std::string::npos;
+    });
+    if (isTaken) {
+        std::filesystem::remove(reservation, error);
+    } else {
+        mReservation = reservation;
+    }
+    return !isTaken;
 }
 
 }  // namespace Tolvar

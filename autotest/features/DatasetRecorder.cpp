@@ -2,7 +2,6 @@
 
 #include "engine/core/Files.h"
 #include "replay/ATLog.h"
-#include "replay/RunName.h"
 
 #include <cstring>
 
@@ -15,9 +14,8 @@ static void Append(std::string& pBytes, int32_t pNumber) {
 }
 
 DatasetRecorder::DatasetRecorder(std::filesystem::path pOutputDir)
-    : mOutputDir(std::move(pOutputDir)), mSessionId(NewRunName(mOutputDir, "%Y%m%d_%H%M%S")) {
+    : mOutputDir(std::move(pOutputDir)), mSession(mOutputDir, "%Y%m%d_%H%M%S") {
     constexpr size_t SampleSize = 1 + DISK_KEY_BYTES + 4 * sizeof(int32_t) + FeatureConst2::MatrixLength;
-    std::filesystem::create_directories(mOutputDir);
     mSamples.reserve(SampleSize * SAMPLES_PER_FILE);
 }
 
@@ -64,7 +62,7 @@ void DatasetRecorder::FlushToDisk() {
     constexpr auto Magic = static_cast<int32_t>(0xDADADADA);
     std::array<char, 8> number;
     std::snprintf(number.data(), number.size(), "%03d", mFileIndex++);
-    const std::filesystem::path path = mOutputDir / ("data_" + mSessionId + "_part_" + number.data() + ".bin");
+    const std::filesystem::path path = mOutputDir / ("data_" + mSession.Text() + "_part_" + number.data() + ".bin");
     std::string file;
     Append(file, Magic);
     Append(file, mCurrentSampleCount);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "autotest/features/FeatureDataMgr2.h"
+#include "replay/RunName.h"
 
 #include <filesystem>
 
@@ -29,7 +30,7 @@ private:
     void FlushToDisk();
 
     const std::filesystem::path mOutputDir;
-    const std::string mSessionId;
+    const RunName mSession;
     std::string mSamples;  // as they will be written
     int mCurrentSampleCount = 0, mFileIndex = 0;
 };

@@ -116,8 +116,8 @@ void FeatureBatchRecorder::Write(const std::vector<FeatureData>& pBatch) {
     if (pBatch.empty()) {
         return;
     }
-    const std::string name = Format("BatchData_{0}_{1}_{2}.bin", mBatchNumber++,
-                                    NewRunName(mSettings.DataSaveFolder, "%m%d_%H%M%S"), pBatch.size());
+    const RunName time(mSettings.DataSaveFolder, "%m%d_%H%M%S");
+    const std::string name = Format("BatchData_{0}_{1}_{2}.bin", mBatchNumber++, time.Text(), pBatch.size());
     std::string bytes;
     Add(bytes, static_cast<int32_t>(pBatch.size()));
     for (const FeatureData& data : pBatch) {

@@ -4,7 +4,6 @@
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
 #include "replay/ATLog.h"
-#include "replay/RunName.h"
 #include "replay/snapshot/VirtualContextCreator.h"
 
 #include <nlohmann/json.hpp>
@@ -34,7 +33,7 @@ LevelStateData CreateLevelStateData(const Eliminate::RecordableOperationDataItem
 LevelStateDataRecorder::LevelStateDataRecorder(std::string pOutputDir, int pLevelCountInOneFile,
                                                std::function<void(const std::vector<std::string>&)> pWritten)
     : mOutputDir(std::move(pOutputDir)),
-      mSessionId(NewRunName(mOutputDir, "%Y%m%d_%H%M%S")),
+      mSession(mOutputDir, "%Y%m%d_%H%M%S"),
       mLevelCountInOneFile(std::max(pLevelCountInOneFile, 1)),
       mWritten(std::move(pWritten)) {}
 
@@ -70,7 +69,7 @@ void LevelStateDataRecorder::Save() {
     std::erase_if(mSaving, &Engine::Task<>::Done);
     mSaving.push_back(
         SaveAsync(std::make_shared<const LevelStateDatasPackage>(std::exchange(mPackage, {})),
-                  Format("{0}/state_{1}_{2}_part_{3}.bytes", mOutputDir, level, mSessionId, mPartIndex[level]++)));
+                  Format("{0}/state_{1}_{2}_part_{3}.bytes", mOutputDir, level, mSession.Text(), mPartIndex[level]++)));
 }
 
 Engine::Task<> LevelStateDataRecorder::SaveAsync(std::shared_ptr<const LevelStateDatasPackage> pPackage,

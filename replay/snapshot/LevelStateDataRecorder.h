@@ -2,6 +2,7 @@
 
 #include "board/model/EcsEnv.h"
 #include "engine/async/Task.h"
+#include "replay/RunName.h"
 #include "replay/snapshot/LevelStateData.pb.h"
 
 #include <nlohmann/json_fwd.hpp>
@@ -32,7 +33,8 @@ private:
     void Save();
     Engine::Task<> SaveAsync(std::shared_ptr<const LevelStateDatasPackage> pPackage, std::string pPath);
 
-    const std::string mOutputDir, mSessionId;
+    const std::string mOutputDir;
+    const RunName mSession;
     const int mLevelCountInOneFile;
     const std::function<void(const std::vector<std::string>&)> mWritten;
     LevelStateDatasPackage mPackage;

@@ -18,7 +18,8 @@ DataStateRecorderMgr::~DataStateRecorderMgr() {
 void DataStateRecorderMgr::OnBeforeLevelStart(int pLevel) {
     if (Enable) {
         const auto folder = Engine::Folders::Get().Persistent / "DataStates" / std::to_string(pLevel);
-        mFolder = (folder / NewRunName(folder, "%-H_%-M_%-S")).string();
+        const RunName name(folder, "%-H_%-M_%-S");
+        mFolder = (folder / name.Text()).string();
         RuntimeUtil::CheckOrCreateFolder(mFolder);
     }
 }

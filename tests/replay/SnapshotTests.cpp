@@ -119,12 +119,19 @@ TEST_F(Batch, KeepsEachLevelInFilesOfItsOwn) {
     lost.AddSample(Played(1, "a"));
 }
 
-TEST_F(Batch, WritesBesideWhatAnotherHasWritten) {
-    for (int batch = 0; batch < 3; ++batch) {  // in the same second, as a rule
-        LevelStateDataRecorder(mFolder.string(), 1, [](const auto&) {}).AddSample(Played(1, "a"));
+TEST_F(Batch, WritesBesideWhatOthersHaveWrittenOrWill) {
+    const auto begin = [this] {  // in the same second, as a rule
+        auto recorder = std::make_unique<LevelStateDataRecorder>(mFolder.string(), 2, [](const auto&) {});
+        recorder->AddSample(Played(1, "a"));
+        return recorder;
+    };
+    {
+        const auto first = begin(), second = begin();
+        begin();
     }
+    begin();
     const std::filesystem::directory_iterator files(mFolder);
-    EXPECT_EQ(std::distance(begin(files), end(files)), 3);
+    EXPECT_EQ(std::distance(std::filesystem::begin(files), std::filesystem::end(files)), 4);
 }
 
 TEST_F(Batch, RemembersWhatItHasDone) {
