@@ -4,6 +4,7 @@
 #include "board/view/BoardView.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Application.h"
+#include "engine/core/Files.h"
 #include "engine/core/NamedEnum.h"
 #include "level/EliminateModule.h"
 #include "replay/ATLog.h"
@@ -19,6 +20,7 @@ void AutoReshowLevelMgr::Describe(Engine::Fields& pFields) {
     pFields("isEnableView", IsEnableView);
     pFields("forbidLevelStateChangeSuccess", ForbidLevelStateChangeSuccess);
     pFields("dataSaveFolder", DataSaveFolder);
+    pFields("dataSaveFolderSub", DataSaveFolderSub);
     pFields("levelCountInOneFile", LevelCountInOneFile);
 }
 
@@ -71,7 +73,7 @@ bool AutoReshowLevelMgr::StartReshowLevelBatch(const std::string& pReadFolder, L
         return false;
     }
     if (pOutFolder.empty()) {
-        pOutFolder = DataSaveFolder;
+        pOutFolder = (Engine::Folders::Get().Persistent / DataSaveFolder / DataSaveFolderSub).string();
     }
     mRecordData.emplace(pOutFolder);
     mInvalidReshow.emplace(pOutFolder);

@@ -19,7 +19,8 @@ public:
     float Speed = 0;        ///< ticks a frame, 1 to 150
     bool IsEnableView = false;
     bool ForbidLevelStateChangeSuccess = false;  ///< with IsEnable, no level is ever won
-    std::string DataSaveFolder;                  ///< for batches without an output folder
+    /// For batches without an output folder: one in this, or in the persistent data.
+    std::string DataSaveFolder, DataSaveFolderSub = "提取前50关常规关卡双端数据";
     int LevelCountInOneFile = 200;
 
     // How the batch went so far

@@ -21,6 +21,7 @@ namespace Tolvar::AutoTestNew::ReshowLevel {
 
 using namespace Eliminate;
 using enum EInvalidReason;
+using State = EReshowLevelMachineState;
 
 namespace {
 
@@ -68,11 +69,12 @@ Engine::Task<ReshowLevelMachine::Result> ReshowLevelMachine::RunAsync(std::strin
         ReshowLevelMachine& Machine;
         ~Running() {
             Machine.mBoard = nullptr;
-            Machine.mIsRunning = Machine.mIsStarted = false;
+            Machine.mIsStarted = false;
+            Machine.mState = Machine.IsRunning() ? State::Failed : Machine.mState;
         }
     } running{*this};
-    mIsRunning = true;
-    mIsFinished = mIsOperationEmpty = false;
+    mState = State::Running;
+    mIsOperationEmpty = false;
     mBoardStableFrame = 0;
     const double startTime = MachineTime();
     mResult = {.Key = std::filesystem::path(pKey).stem().string()};
@@ -127,12 +129,22 @@ Engine::Task<> ReshowLevelMachine::Play() {
     const std::function<bool()> hasBegun = [this] { return mIsStarted; }, goesOn = [this] { return GoesOn(); };
     const UnattendedLevel::End end = co_await mBoard->Run(hasBegun, goesOn);
     if (end == OutOfTime) {
-        ATLog::Error("[AutoReshowLevel] {0} 回放失败! key: {1}, 主循环卡主, 超时!", mResult.Level, mResult.Key);
+        ATLog::Error(
+            "[AutoReshowLevel] {0} 回放失败! key: {1}, 主循环卡主, 超时! Level: {0}, Key: {1}, 状态: {2}, "
+            "错误操作数量: {3}",
+            mResult.Level, mResult.Key, NameOf(mState), mResult.InvalidSwapCount);
         mResult.InvalidReason = ReshowOutOfTime;
     } else if (end == Exception) {
         ATLog::Error("[AutoReshowLevel] {0} 回放失败! key: {1}, 主循环异常, error: {2}", mResult.Level, mResult.Key,
                      mBoard->Error);
         mResult.InvalidReason = UpdateException;
+    }
+    if (mState != State::Finished) {
+        mState = State::Failed;
+        if (mResult.InvalidReason != IsStop) {
+            ATLog::Error("[AutoReshowLevel] 回放异常! Level: {0}, Key: {1}, 状态: {2}, InvalidReason: {3}",
+                         mResult.Level, mResult.Key, NameOf(mState), NameOf(mResult.InvalidReason));
+        }
     }
 }
 
@@ -185,15 +197,16 @@ bool ReshowLevelMachine::GoesOn() {
         return false;
     }
     if (!mResult.LevelStateDatas.isvalid()) {
-        ATLog::Error("[AutoReshowLevel] 回放失败! 数据采集出错! Level: {0}, Key: {1}", mResult.Level, mResult.Key);
+        ATLog::Error("[AutoReshowLevel] 回放失败! 数据采集出错! Level: {0}, Key: {1}, 状态: {2}", mResult.Level,
+                     mResult.Key, NameOf(mState));
         mResult.InvalidReason = FeatureDataInvalid;
     } else if (mResult.IsSuccess) {
-        mIsFinished = true;
+        mState = State::Finished;
     } else if ((mIsOperationEmpty || logic.GetRemainStep() == 0) && !logic.CheckGoalIsAllCompleted()) {
         mBoardStableFrame = logic.CheckBoardIsStable() ? mBoardStableFrame + 1 : 0;
-        mIsFinished = mBoardStableFrame == StableTicks;
+        mState = mBoardStableFrame == StableTicks ? State::Finished : mState;
     }
-    return !mIsFinished && mResult.InvalidReason == None;
+    return IsRunning() && mResult.InvalidReason == None;
 }
 
 // ---- What it is worth
@@ -220,17 +233,18 @@ void ReshowLevelMachine::Judge() {
     mResult.GoalCompleteRate = std::max(rate, 0.0f);
     mResult.UseStepCount = steps.UseStep;
 
+    const bool isFinished = mState == State::Finished;
     const auto few = [&] { return steps.UseStep < static_cast<int>(static_cast<float>(steps.MaxStep) * LeastSteps); };
     EInvalidReason& reason = mResult.InvalidReason;
-    if (!(mIsFinished && mResult.IsSuccess) && mResult.InvalidSwapCount > MostInvalidOperations &&
+    if (!(isFinished && mResult.IsSuccess) && mResult.InvalidSwapCount > MostInvalidOperations &&
         reason != IsCheating) {
         reason = TooManyInvalidOperations;
-    } else if (mIsFinished && !mResult.IsSuccess && few()) {
+    } else if (isFinished && !mResult.IsSuccess && few()) {
         reason = FailAndOperationTooShort;
-    } else if (mIsFinished && !mResult.IsSuccess && rate >= 0 && rate < LeastGoals) {
+    } else if (isFinished && !mResult.IsSuccess && rate >= 0 && rate < LeastGoals) {
         reason = FailAndGoalCompleteTooShort;
     }
-    mResult.IsValid = mIsFinished && reason == None;
+    mResult.IsValid = isFinished && reason == None;
 }
 
 }  // namespace Tolvar::AutoTestNew::ReshowLevel

@@ -9,6 +9,8 @@ class Value;
 
 namespace Tolvar::AutoTestNew::ReshowLevel {
 
+enum class EReshowLevelMachineState { Idle, Running, Finished, Failed };
+
 /// Why a replay is no good sample.
 enum class EInvalidReason {
     None,
@@ -49,7 +51,7 @@ public:
     Engine::Task<Result> RunAsync(std::string pKey, float pSpeed, bool pEnableView);
     /// Ends it at the next tick.
     void Stop();
-    bool IsRunning() const { return mIsRunning; }
+    bool IsRunning() const { return mState == EReshowLevelMachineState::Running; }
 
 private:
     using Value = ZelFramework::Value;
@@ -62,9 +64,8 @@ private:
 
     Result mResult;  // of the run under way
     std::unique_ptr<UnattendedLevel> mBoard;
-    bool mIsRunning = false;
+    EReshowLevelMachineState mState = EReshowLevelMachineState::Idle;
     bool mIsStarted = false;  // its level is there
-    bool mIsFinished = false;
     bool mIsOperationEmpty = false;
     int mBoardStableFrame = 0;  // ticks at rest, one after the other
 };

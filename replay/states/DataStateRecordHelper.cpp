@@ -26,12 +26,12 @@ std::string Record::GetDataStatesPath() const {
 
 namespace {
 
-/// Throws what is wrong with the file.
-std::string Load(const Record& pRecord) {
+/// Throws what is wrong with the file, in the name of the function that wants it.
+std::string Load(const Record& pRecord, const char* pFunction) {
     const std::string path = pRecord.GetDataStatesPath();
     const std::optional<std::string> content = Engine::ReadFile(path);
     if (!content) {
-        throw std::runtime_error("LoadDataStates error! path: " + path);
+        throw std::runtime_error(std::string(pFunction) + " error! path: " + path);
     }
     return pRecord.IsCompressed ? RuntimeUtil::DecompressByZlib(*content) : *content;
 }
@@ -45,13 +45,18 @@ std::string ToString(const json& pEntity) {
     return text;
 }
 
+size_t GetHash(const std::string& pContent) {
+    return std::hash<std::string>()(pContent);
+}
+
 /// Entities by what they consist of.
 std::map<std::string, const json*> GetEntityStates(const json& pRecord) {
     std::map<std::string, const json*> states;
     for (const json& entity : pRecord.at("Content")) {
         const json& items = entity.at("States");
-        if (!states.emplace(items.dump(), &entity).second && !items.empty()) {
-            Log::Error("重复的EntityState:" + ToString(entity));
+        const auto [state, isNew] = states.emplace(items.dump(), &entity);
+        if (!isNew && !items.empty()) {
+            Log::Error(Format("重复的hash:{0}, EntityState:{1}", GetHash(state->first), ToString(entity)));
         }
     }
     return states;
@@ -69,7 +74,8 @@ bool Compare(const json& pFirst, const json& pSecond) {
         for (const auto& [content, entity] : pStates) {
             if (!pOther.contains(content)) {
                 areAll = false;
-                Log::Error(Format("{0}中不存在的EntityState:{1}", pOtherName, ToString(*entity)));
+                Log::Error(
+                    Format("{0}中不存在的hash:{1}, EntityState:{2}", pOtherName, GetHash(content), ToString(*entity)));
             }
         }
         return areAll;
@@ -83,7 +89,7 @@ bool Compare(const json& pFirst, const json& pSecond) {
 bool CompareDataStates(const Record& pFirst, const Record& pSecond) {
     bool areEqual = false;
     try {
-        areEqual = Compare(json::parse(Load(pFirst)), json::parse(Load(pSecond)));
+        areEqual = Compare(json::parse(Load(pFirst, "LoadDataStates")), json::parse(Load(pSecond, "LoadDataStates")));
     } catch (const std::exception& error) {
         Log::Error(error.what());
     }
@@ -125,7 +131,7 @@ bool CompareRuns(Record pFirst, Record pSecond) {
 bool DecompressedDataStates(Record pRecord) {
     try {
         pRecord.IsCompressed = true;
-        const std::string text = Load(pRecord);
+        const std::string text = Load(pRecord, "DecompressedDataStates");
         pRecord.IsCompressed = false;
         const std::string path = pRecord.GetDataStatesPath();
         if (!Engine::WriteFile(path, text)) {
