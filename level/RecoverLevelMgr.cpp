@@ -256,8 +256,8 @@ RecoverLevelMgr::Result RecoverLevelMgr::TryRecoverLevel() {
 
 /// Clocks may be set back: a mark that lies ahead is an old one.
 RecoverLevelMgr::Result RecoverLevelMgr::TryRecoverMarked() {
-    const int64_t time = std::strtoll(Settings::Get().GetText(PauseTime, "0").c_str(), nullptr, 10);
-    const int64_t gap = mStartTime - time;
+    const auto time = Engine::ReadNumber<int64_t>(Settings::Get().GetText(PauseTime, "0"));
+    const int64_t gap = time ? mStartTime - *time : ThreeDays;  // where it is damaged, the level still goes on
     const std::string key = MarkedKey();
     const int count = Settings::Get().GetInt(RecoverCount);
     if (time == 0) {
@@ -380,7 +380,7 @@ Task<> RecoverLevelMgr::Replay() {
     env.ProcessMode = LevelProcessMode::FirstIn;
     module.Recorder->EnableSave = true;
     module.Recorder->EnableReshow = false;
-    module.Recorder->RecoverData(mOldData, mOldData.Datas);
+    module.Recorder->RecoverData(mOldData);
     mIsRecovering = false;  // what the level still gives is in the new record
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_OnRecoverLevelEnd);
     Mark(Now() - static_cast<int64_t>(std::ceil(mConfig.PauseThreshold)));  // it is worth going on with at any moment

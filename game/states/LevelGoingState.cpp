@@ -11,6 +11,7 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/render/Camera.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
@@ -317,7 +318,7 @@ private:
     }
     /// A booster's number, as a text.
     void OnSelectMagic(int, const Value& pIndex, const Value&) {
-        Env().LogicApi->SelectMagic(std::stoi(pIndex.As<std::string>()));
+        Env().LogicApi->SelectMagic(Engine::RequireNumber<int>(pIndex.As<std::string>()));
     }
 
     Engine::Routines mRoutines;

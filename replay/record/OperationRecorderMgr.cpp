@@ -172,15 +172,14 @@ void OperationRecorderMgr::SaveDDAData(bool pEnableDDA, int pDDAIndex, bool pIsS
     }
 }
 
-void OperationRecorderMgr::RecoverData(const RecordableOperationData& pOld,
-                                       const std::deque<RecordableOperationDataItem>& pDatas) {
+void OperationRecorderMgr::RecoverData(const RecordableOperationData& pOld) {
     if (!MaySave()) {
         return;
     }
     Data.Datas.clear();
     InitSave(pOld.Level, pOld.RandSeed);
     SaveDDAData(pOld.EnableDDA, pOld.DDAIndex, pOld.IsSuperRainbow);
-    for (const RecordableOperationDataItem& item : pDatas) {
+    for (const RecordableOperationDataItem& item : pOld.Datas) {
         Save(item);
     }
 }

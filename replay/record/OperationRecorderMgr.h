@@ -53,8 +53,7 @@ public:
     void InitData(int pLevel, int pRandSeed);
     void SaveDDAData(bool pEnableDDA, int pDDAIndex, bool pIsSuperRainbow = false);
     /// Begins a record for a level that goes on from another one.
-    void RecoverData(const RecordableOperationData& pOld,
-                     const std::deque<Eliminate::RecordableOperationDataItem>& pDatas);
+    void RecoverData(const RecordableOperationData& pOld);
     void ReleaseSaver();
     /// All that was written since then.
     const std::string& GetDataString() const { return mText; }

@@ -71,7 +71,7 @@ TEST_F(Record, KeepsWhatIsNeededToDoItAgain) {
     EXPECT_EQ(loaded.Datas[2].Pos2, GridPosition(23, 45));
 
     // A level that goes on from it has a record of its own.
-    mRecorder->RecoverData(loaded, loaded.Datas);
+    mRecorder->RecoverData(loaded);
     EXPECT_EQ(RecordableOperationDataLoader::GetAllRecorderKeys().size(), 1u);  // begun in the same second
     ASSERT_TRUE(mRecorder->TryLoadData(Key()));
     EXPECT_EQ(mRecorder->Data.Datas.size(), 8u);
