@@ -100,7 +100,7 @@ void Register() {
 void RegisterDevTools() {
     Register<GMSvc, RunningGMConsole, LogConsole, GMButtons, GMVibrationTestWin, PerformanceOverlay, FpsComponent>();
     // Of the command "Tool"
-    Register<CurvePathEditor, DataAnalysis::DataTranslate, DynamicResolutionTest, EliPropertyDisplay,
+    Register<CurvePathEditor, DataAnalysis::DataTranslate, DynamicResolutionTest, EliPropertyDisplay, FeatureDataHelper,
              Orvale::Component_1::GizmosTester, LevelRecovery, PCVideo, Eliminate::ProgressTest,
              QsAnimAndSkeletalPlayManager, QsShaderVariantsGetManager, QsVisitorManager, RunComparison,
              RuntimeHelperInEditor, TestVisitorAction, TqDeviceTierTest, VisitorAIMgrView, VisitorAIModel>();

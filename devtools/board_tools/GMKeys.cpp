@@ -153,12 +153,14 @@ void SwitchBackground() {
 }
 
 void SwitchBoard() {
-    static bool sIsGreen = false;
+    static EntityRef sGreen;  // the board; each level has another one
     constexpr int White = 999;
-    if (sIsGreen ^= true) {
-        View().InitCombineViews(White, ResolutionSetup::Color());
-    } else {
+    LogicContext& context = GMSvc::Board()->Context;
+    if (context.Find(std::exchange(sGreen, {}))) {
         View().InitCombineViews(EliminateModule::Instance().Scenes->GetBoardId());
+    } else {
+        sGreen = *context.EntityOf<Board>();
+        View().InitCombineViews(White, ResolutionSetup::Color());
     }
 }
 
@@ -198,10 +200,10 @@ void TestCoins(const glm::vec3& pPoint) {
         RewardAnimController::Instance().CreateRewardFlyAnim(RewardFlyAnimType::LevelSuccess_CollectCoin);
     Engine::SceneObject* target = FindInScene("coinbegin1");
     if (flight && target) {
+        flight->SetAutoDestroy();
         flight->ProcessAnim({.Count = 1501, .BeginPos = pPoint, .Target = target, .Completed = [] {
                                  HLog::Debug("collectAnim done!");
                              }});
-        flight->SetAutoDestroy();
     }
 }
 

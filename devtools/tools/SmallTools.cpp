@@ -1,6 +1,7 @@
 #include "devtools/tools/SmallTools.h"
 
 #include "board/pipeline/LevelFile.h"
+#include "devtools/board_tools/GMSvc.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -13,6 +14,7 @@
 #include "game/Managers.h"
 #include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "replay/snapshot/LevelStateDataRecorder.h"
 #include "telemetry/logcollect/TqDeviceTier.h"
 #include "widgets/dialogs/TipsUtil.h"
 #include "world/characters/EntityView.h"
@@ -216,6 +218,16 @@ std::shared_ptr<Engine::Sprite> PCVideo::GetSprite(const std::string& pName) {
         Log::Error("无法加载图片数据: " + file.string());
     }
     return known;
+}
+
+// ---- The board
+
+Operations FeatureDataHelper::Operations() {
+    return {{"CreateLevelStateData", [](const std::string&) {
+                 Eliminate::EcsEnv* env = GMSvc::Board();
+                 const bool isGood = env && AutoTestNew::ReshowLevel::CreateLevelStateData({}, *env).isvalid();
+                 Log::Info(isGood ? "[LevelStateData] The board is a sample." : "[LevelStateData] There is no sample.");
+             }}};
 }
 
 // ---- The home world and the interface

@@ -53,6 +53,12 @@ private:
     std::map<std::string, std::shared_ptr<Engine::Sprite>> spriteFiles;
 };
 
+/// Tells whether the board in play can be a sample for the model of moves. With --tools the log says why not.
+class FeatureDataHelper : public Engine::Component, public ZelFramework::DeveloperTool {
+public:
+    std::vector<Operation> Operations() override;
+};
+
 /// Has the visitors of the home world play an animation.
 class TestVisitorAction : public Engine::Component, public ZelFramework::DeveloperTool {
 public:

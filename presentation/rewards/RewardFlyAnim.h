@@ -77,8 +77,8 @@ private:
 ///
 ///     auto flight = RewardAnimController::Instance().CreateRewardFlyAnim(RewardFlyAnimType::HeartFlyReward);
 ///     flight->OnRewardItemArrivedEvent.Add([=](const glm::vec3&) { CountOneMore(); });
-///     flight->ProcessAnim({.Count = 3, .BeginPos = shop, .Target = heart});
 ///     flight->SetAutoDestroy();
+///     flight->ProcessAnim({.Count = 3, .BeginPos = shop, .Target = heart});
 class RewardFlyAnim : public RewardFlyAnimBase {
 public:
     using RewardFlyAnimBase::RewardFlyAnimBase;
