@@ -242,7 +242,7 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
 TEST_F(GuidedGame, MovesWithSpecialPiecesAreTaughtWhereTheBoardOffersThem) {
     using namespace Eliminate;
     for (const char* when : {"at first", "again, after the level was left"}) {
-        Begin(7);
+        Begin(17);
         ASSERT_TRUE(Until(CanPlay));
         const std::vector<GridPosition> pieces = Env().LogicApi->GetNormalGrids_Normal1Priority(false);
         const auto beside = [&](GridPosition pPlace) {
