@@ -5,7 +5,6 @@
 #include "audio/FMODAudioEmitterRootMgr.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -13,6 +12,7 @@
 #include "framework/timers/TimerService.h"
 #include "lua/LuaMgr.h"
 #include "resources/ResService.h"
+#include "tests/LogLines.h"
 
 #include <gmock/gmock.h>
 
@@ -22,7 +22,7 @@ namespace Tolvar {
 class AudioFixture : public testing::Test {
 protected:
     AudioController* mAudio = nullptr;
-    std::string mErrors;
+    Engine::LogLines mErrors{Engine::LogLevel::Error};
 
     AudioFixture() {
         using ZelFramework::Core::ZelDriver;
@@ -33,11 +33,6 @@ protected:
         ZelDriver::GlobalEventSvc = std::make_shared<ZelFramework::Core::EventService>();
         ZelDriver::GlobalEventSvc->Init(ZelFramework::HEnum::ContextType::Global);
         ZelDriver::GlobalTimerSvc = std::make_shared<ZelFramework::Core::TimerService>();
-        mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
-            if (pEntry.Level == Engine::LogLevel::Error || pEntry.Level == Engine::LogLevel::Exception) {
-                mErrors += std::string(pEntry.Text) + "\n";
-            }
-        });
         mAudio = &Engine::SceneObject::Create("audio")->Add<AudioController>();
         AudioController::SetInstance(*mAudio);
     }
@@ -52,7 +47,6 @@ protected:
         ZelFramework::Core::ZelDriver::GlobalEventSvc = nullptr;
         ZelFramework::Core::ZelDriver::GlobalTimerSvc = nullptr;
         ZelFramework::HLog::Dispose();
-        Engine::Log::RemoveListener(mListener);
         Engine::Clock::StartReal();
     }
 
@@ -71,9 +65,6 @@ protected:
         Engine::Mixer::Mix(frames);
         return std::ranges::max(frames, {}, &Engine::AudioFrame::Left).Left;
     }
-
-private:
-    int mListener;
 };
 
 }  // namespace Tolvar

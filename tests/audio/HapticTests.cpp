@@ -168,7 +168,7 @@ TEST_F(Vibrations, OfTheBoardAreFeltOnceTheirClipsAreThere) {
         Run(10);
         EXPECT_THAT(Felt(), ElementsAre(StartsWith("load"), "play")) << pName;
     });
-    EXPECT_EQ(mErrors, "");
+    EXPECT_THAT(mErrors, testing::IsEmpty());
 }
 
 TEST_F(Vibrations, OneShotsStayWithinReason) {
@@ -216,7 +216,7 @@ TEST_F(Vibrations, ASecondClipIsLaidOverTheFirst) {
     HapticController::Play(Clip("sixth", 0.5f, 0.25f));
     EXPECT_THAT(Felt().back(), "play");
     HapticController::Play(std::make_shared<HapticClip>());
-    EXPECT_THAT(mErrors, HasSubstr("震动异常报错堆栈"));
+    EXPECT_THAT(mErrors, testing::Contains(HasSubstr("震动异常报错堆栈")));
 }
 
 struct Tool : IVibrationRemoteService {

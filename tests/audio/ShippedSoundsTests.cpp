@@ -73,7 +73,7 @@ TEST_F(ShippedSounds, EverySoundIsHeardAndNoneHurts) {
         clips.insert(config->ClipName);
     });
     EXPECT_GT(clips.size(), 300u);  // they can be told apart
-    EXPECT_EQ(mErrors, "");
+    EXPECT_THAT(mErrors, testing::IsEmpty());
 }
 
 TEST_F(ShippedSounds, EachMusicIsAPieceOfItsOwnThatGoesOn) {
@@ -88,7 +88,7 @@ TEST_F(ShippedSounds, EachMusicIsAPieceOfItsOwnThatGoesOn) {
         EXPECT_LE(heard.Seam, 1.5f * heard.Step) << pName;
         EXPECT_TRUE(clips.insert(AudioConst::GetBgmConfig(pId)->ClipName).second) << pName;
     });
-    EXPECT_EQ(mErrors, "");
+    EXPECT_THAT(mErrors, testing::IsEmpty());
 }
 
 TEST_F(ShippedSounds, TheSoundsOfAFlightFitItsAmount) {

@@ -2,7 +2,7 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
-#include "tests/engine/net/HttpServer.h"
+#include "tools/peers/HttpServer.h"
 
 #include <gtest/gtest.h>
 

@@ -123,12 +123,6 @@ private:
     std::ostringstream mFound;
 };
 
-/// The environment variable PLAYS asks for more than usual.
-inline int PlaysOr(int pUsual) {
-    const char* plays = std::getenv("PLAYS");
-    return plays ? std::atoi(plays) : pUsual;
-}
-
 /// A hash over all boards that have come to rest in this program's random plays: another one means other rules.
 inline size_t gRestedBoards = 0;
 

@@ -5,7 +5,7 @@
 #include "board/rules/FallDownApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
-#include "tests/board/ShippedLevels.h"
+#include "tools/ShippedLevels.h"
 
 #include <gmock/gmock.h>
 

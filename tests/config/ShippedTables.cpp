@@ -1,7 +1,7 @@
 #include "config/LevelTables.h"
 #include "config/tables/Board.h"
 #include "config/tables/Levels.h"
-#include "engine/core/Log.h"
+#include "tests/LogLines.h"
 
 #include <gmock/gmock.h>
 
@@ -18,12 +18,9 @@ protected:
     SchemeMgr mTables{ZelFramework::Core::TableSources("assets"), false};
 
     void SetUp() override {
-        int errors = 0;
-        const int listener = Engine::Log::AddListener(
-            [&](const Engine::LogEntry& pEntry) { errors += pEntry.Level == Engine::LogLevel::Error; });
+        const Engine::LogLines errors(Engine::LogLevel::Error);
         mTables.Init();
-        Engine::Log::RemoveListener(listener);
-        ASSERT_EQ(errors, 0);
+        ASSERT_THAT(errors, testing::IsEmpty());
     }
 
     template <class Row>

@@ -7,7 +7,7 @@
 #include "config/tables/Board.h"
 #include "config/tables/Levels.h"
 #include "engine/core/Files.h"
-#include "engine/core/Log.h"
+#include "tests/LogLines.h"
 
 #include <gmock/gmock.h>
 
@@ -32,15 +32,6 @@ template <class T>
 std::unique_ptr<T> Read(std::string_view pJson) {
     return std::unique_ptr<T>(static_cast<T*>(Deserialize(T::OwnType, Payload(T::OwnType, pJson)).release()));
 }
-
-struct LogLines {
-    std::vector<std::string> Errors, Warnings;
-    int Listener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
-        if (pEntry.Level != Engine::LogLevel::Info)
-            (pEntry.Level == Engine::LogLevel::Error ? Errors : Warnings).emplace_back(pEntry.Text);
-    });
-    ~LogLines() { Engine::Log::RemoveListener(Listener); }
-};
 
 template <class T = std::exception>
 std::string Message(const std::function<void()>& pCall) {
@@ -257,7 +248,7 @@ protected:
 };
 
 TEST_F(Converter, AFailedTableDoesNotHoldUpTheOthers) {
-    LogLines log;
+    const Engine::LogLines log(Engine::LogLevel::Warning);
     const auto results = CompileAllJsonFiles(mSources, {.BytesOutputRootDirectory = mOut});
     std::map<std::string, std::string> messages;
     for (const CompilationResult& result : results)
@@ -268,7 +259,7 @@ TEST_F(Converter, AFailedTableDoesNotHoldUpTheOthers) {
                     std::pair("Item", "ItemScheme.ItemList[0].Worth 无法转换为 int。"), std::pair("WellDone", "done")));
     EXPECT_EQ(*Engine::ReadFile(mOut / "more" / "WellDone.bytes"), "\1\xFF\xFF\xFF\xFF"s);
     EXPECT_FALSE(std::filesystem::exists(mOut / "Item.bytes"));
-    EXPECT_THAT(log.Warnings, testing::ElementsAre(HasSubstr("CashScheme.CashList[0].Level, Image, ")));
+    EXPECT_THAT(log, testing::ElementsAre(HasSubstr("CashScheme.CashList[0].Level, Image, ")));
 }
 
 TEST_F(Converter, MakesABundleButNeverDeletesSources) {
@@ -307,9 +298,9 @@ TEST(SchemeMgr, ABadTableStaysAwayAndTheOthersLoad) {
                 return at == files.end() ? std::nullopt : std::optional(at->second);
             },
             compressed);
-        LogLines log;
+        const Engine::LogLines log(Engine::LogLevel::Warning);
         EXPECT_EQ(tables.GetScheme<CellScheme>(SchemeType::Cell), nullptr);
-        EXPECT_TRUE(log.Errors.empty());
+        EXPECT_THAT(log, testing::IsEmpty());
 
         tables.Init();
         tables.Init();
@@ -317,11 +308,11 @@ TEST(SchemeMgr, ABadTableStaysAwayAndTheOthersLoad) {
         EXPECT_TRUE(tables.InitDone);
         EXPECT_EQ(tables.GetScheme<CellScheme>(SchemeType::Cell)->CellList[0].TemplateName, "Rocket");
         EXPECT_THROW(tables.GetScheme<CashScheme>(SchemeType::Cell), std::bad_cast);
-        EXPECT_THAT(log.Errors, testing::Contains(HasSubstr("反序列化配置表 Cash 出错；\nError：")));
-        EXPECT_THAT(log.Errors, testing::Contains("加载配置表出错！配置表（Item）不存在，\nKey：" + folder + "Item." +
-                                                  (compressed ? "bytes" : "json")));
+        EXPECT_THAT(log, testing::Contains(HasSubstr("反序列化配置表 Cash 出错；\nError：")));
+        EXPECT_THAT(log, testing::Contains("加载配置表出错！配置表（Item）不存在，\nKey：" + folder + "Item." +
+                                           (compressed ? "bytes" : "json")));
         EXPECT_EQ(tables.GetScheme<CashScheme>(SchemeType::Cash), nullptr);
-        EXPECT_EQ(log.Errors.back(), "GetScheme error! 尚未加载配置表：Cash");
+        EXPECT_EQ(log.back(), "GetScheme error! 尚未加载配置表：Cash");
 
         const auto* others = dynamic_cast<const ExchangeRewardScheme*>(tables.FindScheme("ExchangeReward"));
         ASSERT_TRUE(others) << "it is loaded when somebody asks for it";

@@ -10,6 +10,7 @@
 #include "framework/util/Base64.h"
 #include "level/GameFacts.h"
 #include "platform/DeveloperSettings.h"
+#include "tests/LogLines.h"
 #include "tests/Times.h"
 
 #include <gmock/gmock.h>
@@ -211,15 +212,13 @@ TEST(RemoteConnections, WhoSendsDoesNotWaitForWhoDoesNotRead) {
 }
 
 TEST_F(ExposedDevice, TellsWhyAnEditorIsNotReached) {
-    std::string told;
-    const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) { told += pEntry.Text; });
+    const Engine::LogLines told;
     const int port = Engine::TcpListener::Open(0)->Port();  // nobody listens there any more
     Device().ConnectToServer("127.0.0.1", port);
     for (int i = 0; i < 5; ++i) {
         Frame();
     }
-    Engine::Log::RemoveListener(listener);
-    EXPECT_THAT(told, HasSubstr("失败：Connection refused"));
+    EXPECT_THAT(told, Contains(HasSubstr("失败：Connection refused")));
 }
 
 TEST_F(ExposedDevice, ReadsDamagedLines) {

@@ -3,11 +3,11 @@
 #include "devtools/tools/QsShaderVariantsGetManager.h"
 #include "devtools/tools/ToolCommand.h"
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
 #include "engine/render/Particles.h"
 #include "engine/scene/Scene.h"
+#include "tests/LogLines.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace Tolvar;
 using Eliminate::CurvePathData;
@@ -76,12 +76,9 @@ TEST(QsShaderVariantsGetManager, KeepsTemplatesForAsLongAsTheyShowSomething) {
 TEST(ToolCommand, KnowsOnlyTools) {
     CommandRegistry commands;
     RegisterToolCommand(commands);
-    std::string error;
-    const int listener = Engine::Log::AddListener(
-        [&](const Engine::LogEntry& pEntry) { error += pEntry.Level >= Engine::LogLevel::Error ? pEntry.Text : ""; });
+    const Engine::LogLines errors(Engine::LogLevel::Error);
     EXPECT_THROW(commands.Run("Tool ../../secret"), std::invalid_argument);
     EXPECT_THROW(commands.Run("Tool \"\""), std::invalid_argument);
-    Engine::Log::RemoveListener(listener);
-    EXPECT_EQ(error, "") << "no file was looked for";
+    EXPECT_THAT(errors, testing::IsEmpty()) << "no file was looked for";
     EXPECT_THROW(commands.Run("Tool PCVideo Nothing"), std::invalid_argument);
 }

@@ -1,5 +1,5 @@
 #include "difficulty/tools/EditorUtil.h"
-#include "tests/board/ShippedLevels.h"
+#include "tools/ShippedLevels.h"
 
 #include <gmock/gmock.h>
 

@@ -3,7 +3,7 @@
 #include "engine/core/Files.h"
 #include "engine/net/Http.h"
 #include "ids/LevelFolders.h"
-#include "tests/engine/net/HttpServer.h"
+#include "tools/peers/HttpServer.h"
 
 #include <gmock/gmock.h>
 

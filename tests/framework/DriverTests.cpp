@@ -1,11 +1,11 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
-#include "engine/core/Log.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/ManagersBase.h"
 #include "framework/core/ModuleBase.h"
 #include "framework/events/EventIds.h"
 #include "framework/events/EventService.h"
+#include "tests/LogLines.h"
 
 #include <gmock/gmock.h>
 
@@ -119,7 +119,6 @@ protected:
     Driver() {
         Engine::Clock::StartFixed();
         Engine::Folders::Get().Persistent = std::filesystem::temp_directory_path() / "driver_tests";
-        mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) { mLog = pEntry.Text; });
         mDriver = std::make_unique<TestDriver>();
         TakeNotes();
         TestManagers::Quick = {};
@@ -127,7 +126,6 @@ protected:
     }
     ~Driver() override {
         mDriver->Dispose();
-        Engine::Log::RemoveListener(mListener);
         std::filesystem::remove_all(Engine::Folders::Get().Persistent);
         Engine::Folders::Get().Persistent = mOldFolder;
     }
@@ -140,18 +138,17 @@ protected:
 
     const std::filesystem::path mOldFolder = Engine::Folders::Get().Persistent;
     std::unique_ptr<TestDriver> mDriver;
-    std::string mLog;
-    int mListener;
+    Engine::LogLines mLog;
 };
 
 TEST_F(Driver, StartsEverythingInOrderAndEndsIt) {
-    EXPECT_EQ(mLog, "Set engine targetFrameRate : 60");
+    EXPECT_EQ(mLog.back(), "Set engine targetFrameRate : 60");
     mDriver->Init();
     ZelDriver::GlobalEventSvc->Subscribe(FrameworkEvent::FrameworkInitDone,
                                          EventCallback([](int, const Value&, const Value&) { Note("told"); }, this));
     mDriver->mPackageError = "no disk";
     mDriver->InitAssetPack([] { Note("ready"); }, true);
-    EXPECT_THAT(mLog, StartsWith("AssetPack初始化错误：no disk"));
+    EXPECT_THAT(mLog.back(), StartsWith("AssetPack初始化错误：no disk"));
     EXPECT_EQ(mDriver->GetModule<TestModule>(), nullptr);
 
     // The services take part from the second frame on, and the modules' start waits for a frame.
@@ -166,10 +163,10 @@ TEST_F(Driver, StartsEverythingInOrderAndEndsIt) {
     EXPECT_EQ(TakeNotes(), "logic ");
 
     EXPECT_EQ(mDriver->GetModule<OtherModule>(), nullptr);
-    EXPECT_THAT(mLog, StartsWith("GetModule error! 尚未注册模块：OtherModule"));
+    EXPECT_THAT(mLog.back(), StartsWith("GetModule error! 尚未注册模块：OtherModule"));
     mDriver->Dispose();
     EXPECT_EQ(TakeNotes(), "~module ~quick ~slow ~scripts ");
-    EXPECT_EQ(mLog, "ZelDriver dispose done.");
+    EXPECT_EQ(mLog.back(), "ZelDriver dispose done.");
     EXPECT_EQ(Frame(), "");
 }
 

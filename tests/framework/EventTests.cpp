@@ -1,7 +1,7 @@
-#include "engine/core/Log.h"
 #include "framework/events/EventService.h"
+#include "tests/LogLines.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <stdexcept>
 #include <thread>
@@ -130,14 +130,12 @@ TEST_F(Events, WaitForTheLateUpdateAndComeInOrder) {
 }
 
 TEST_F(Events, AFailingCallbackIsLoggedAndTheOthersHear) {
-    std::string log;
-    int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) { log = pEntry.Text; });
+    const Engine::LogLines log;
     Add(a);
     Add(b);
     mActs['a'] = [] { throw std::runtime_error("no luck"); };
     EXPECT_EQ(Tell(), "ab");
-    EXPECT_EQ(log, "TriggerEvent error! eventId : 1\nexception:no luck");
-    Engine::Log::RemoveListener(listener);
+    EXPECT_THAT(log, testing::ElementsAre("TriggerEvent error! eventId : 1\nexception:no luck"));
 }
 
 TEST_F(Events, MayEndInsideAnEventAndBeginAgain) {

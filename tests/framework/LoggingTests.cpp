@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "framework/logging/EnginePersistentLog.h"
 #include "framework/logging/HLog.h"
+#include "tests/LogLines.h"
 
 #include <gmock/gmock.h>
 
@@ -34,13 +35,10 @@ protected:
         std::filesystem::remove_all(mFolder);
         std::swap(Engine::Folders::Get().Persistent, mOldFolder);
         Engine::Folders::Get().Persistent = mFolder;
-        mListener =
-            Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) { mConsole.emplace_back(pEntry.Text); });
     }
     ~Logging() override {
         HLog::Dispose();
         LogConfig::IsLowOnStorage = false;
-        Engine::Log::RemoveListener(mListener);
         Engine::Folders::Get().Persistent = mOldFolder;
         std::filesystem::remove_all(mFolder);
     }
@@ -50,8 +48,7 @@ protected:
     }
 
     std::filesystem::path mFolder, mOldFolder;
-    std::vector<std::string> mConsole;
-    int mListener;
+    Engine::LogLines mConsole;
 };
 
 TEST_F(Logging, WritesEveryLevelToConsoleAndFile) {

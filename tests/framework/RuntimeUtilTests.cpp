@@ -1,5 +1,4 @@
 #include "engine/core/Files.h"
-#include "engine/core/Log.h"
 #include "framework/util/Base64.h"
 #include "framework/util/Checksums.h"
 #include "framework/util/FileUtil.h"
@@ -7,6 +6,7 @@
 #include "framework/util/ObjectFiles.h"
 #include "framework/util/Reflection.h"
 #include "framework/util/RuntimeUtil.h"
+#include "tests/LogLines.h"
 
 #include <gmock/gmock.h>
 #include <google/protobuf/wrappers.pb.h>
@@ -94,8 +94,7 @@ TEST(MessageFile, HasALimit) {
 }
 
 TEST(MessageFile, InAnAsset) {
-    std::vector<std::string> log;
-    const int listener = Engine::Log::AddListener([&](const auto& pEntry) { log.emplace_back(pEntry.Text); });
+    Engine::LogLines log;
     HLog::Setup({});
     const AssetLoader assets = [](const std::string& pAddress) {
         return pAddress == "good" ? std::optional(SerializePB(Text("abc"), true)) : std::nullopt;
@@ -104,7 +103,6 @@ TEST(MessageFile, InAnAsset) {
     EXPECT_FALSE(DeserializePBFromLocal<StringValue>(assets, "missing", true));
     EXPECT_THAT(log, ElementsAre(testing::StartsWith("DeserializePBFromLocal_Addressables error，Path is missing；")));
     HLog::Dispose();
-    Engine::Log::RemoveListener(listener);
 }
 
 TEST_F(Files, HoldTextsInTheirEncodings) {

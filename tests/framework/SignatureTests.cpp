@@ -1,7 +1,7 @@
 #include "engine/core/Data.h"
 #include "engine/core/Files.h"
-#include "engine/core/Log.h"
 #include "framework/util/QsRSASignatureUtil.h"
+#include "tests/LogLines.h"
 #include "tests/framework/KeyPair.h"
 
 #include <gmock/gmock.h>
@@ -12,11 +12,10 @@ namespace {
 using testing::ElementsAre;
 
 TEST(Signatures, AndSecrets) {
-    std::vector<std::string> log;
-    const int listener = Engine::Log::AddListener([&](const auto& pEntry) { log.emplace_back(pEntry.Text); });
+    Engine::LogLines log;
     EXPECT_EQ(Sign("no key yet"), "");
-    EXPECT_THAT(std::exchange(log, {}),
-                ElementsAre(testing::StartsWith("RSA私钥初始化失败: "), testing::StartsWith("RSA签名失败: ")));
+    EXPECT_THAT(log, ElementsAre(testing::StartsWith("RSA私钥初始化失败: "), testing::StartsWith("RSA签名失败: ")));
+    log.clear();
     const std::string keys = MakeKeyPair();
     const auto oldFolder = std::exchange(Engine::Folders::Get().Data, std::filesystem::temp_directory_path() / "keys");
     const auto file =
@@ -40,7 +39,6 @@ TEST(Signatures, AndSecrets) {
     EXPECT_EQ(Decrypt(Sign("text")), "");
     EXPECT_THAT(log, ElementsAre(testing::StartsWith("RSA加密失败: "), testing::StartsWith("RSA验证签名失败: "),
                                  testing::StartsWith("RSA解密失败: ")));
-    Engine::Log::RemoveListener(listener);
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
 #include "framework/logging/HLog.h"
 #include "framework/timers/ScanTimers.h"
 #include "framework/timers/TimerService.h"
+#include "tests/LogLines.h"
 
 #include <gmock/gmock.h>
 
@@ -60,14 +60,12 @@ TEST_F(Timers, CatchUpOnceForEveryMissedPeriod) {
 }
 
 TEST_F(Timers, WithoutDelayNeedAnEnd) {
-    std::vector<std::string> log;
-    int listener = Engine::Log::AddListener([&](const auto& pEntry) { log.emplace_back(pEntry.Text); });
+    const Engine::LogLines log;
     EXPECT_EQ(mTimers.AddTimer(0, TimeUnit::Second, Note(), {}, 0), -1);
     EXPECT_EQ(mTimers.AddFrame(0, Note(), {}, -5), -1);
     EXPECT_THAT(log, ElementsAre("AddTimer计时器创建警告! delay = 0, timeUnit = Second, Loop = 0",
                                  "AddTimer计时器创建错误! delay = 0", "AddFrame计时器创建警告! delay = 0, Loop = -5",
                                  "AddFrame计时器创建错误! delay = 0"));
-    Engine::Log::RemoveListener(listener);
 
     EXPECT_EQ(mTimers.AddFrame(0, Note(), {}, 2), 1);
     EXPECT_EQ(mTimers.AddTimer(0.1f, TimeUnit::Millisecond, Note('t'), {}, 0), 1);
@@ -90,15 +88,13 @@ TEST_F(Timers, MayBeDeletedAndAddedInsideCallbacks) {
 }
 
 TEST_F(Timers, AFailingCallbackIsLoggedAndChangesNothing) {
-    std::string log;
-    int listener = Engine::Log::AddListener([&](const auto& pEntry) { log = pEntry.Text; });
+    const Engine::LogLines log;
     HLog::Setup({});
     mTimers.AddFrame(1, [](int) { throw std::runtime_error("no luck"); });
     mTimers.AddFrame(1, Note());
     EXPECT_THAT(Run(2), ElementsAre("1 2"));
-    EXPECT_THAT(log, testing::StartsWith("FrameTimerTask callback error! tid : 1\nexception:no luck"));
+    EXPECT_THAT(log, ElementsAre(testing::StartsWith("FrameTimerTask callback error! tid : 1\nexception:no luck")));
     HLog::Dispose();
-    Engine::Log::RemoveListener(listener);
 }
 
 TEST_F(Timers, TheServiceMayEndInsideACallback) {
@@ -149,14 +145,12 @@ TEST_F(ScanTimers, EndWithTheirCancelCallback) {
 }
 
 TEST_F(ScanTimers, GoOnAfterAFailure) {
-    std::string log;
-    const int listener = Engine::Log::AddListener([&](const auto& pEntry) { log = pEntry.Text; });
+    const Engine::LogLines log;
     FrameTimer frames;
     frames.AddTask(0, [](int) { throw std::runtime_error("no luck"); });
     frames.AddTask(0, Note());
     EXPECT_THAT(Run(frames, &FrameTimer::UpdateFrameTask, 2), ElementsAre("1 2"));
-    EXPECT_EQ(log, "[Safe] (tid:1): no luck");
-    Engine::Log::RemoveListener(listener);
+    EXPECT_THAT(log, ElementsAre("[Safe] (tid:1): no luck"));
 }
 
 TEST_F(ScanTimers, CatchUpOnceAnUpdate) {

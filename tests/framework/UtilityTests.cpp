@@ -1,12 +1,12 @@
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
 #include "framework/async/HostActionQueue.h"
 #include "framework/async/Routine.h"
 #include "framework/core/Singleton.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/SnowflakeIdGenerator.h"
 #include "framework/util/TimeTickUtil.h"
+#include "tests/LogLines.h"
 
 #include <gmock/gmock.h>
 
@@ -172,8 +172,7 @@ TEST(TimeTickUtil, TellsHowLongAgo) {
 }
 
 TEST(TypedLog, PrintsWhatIsSwitchedOn) {
-    std::vector<std::string> log;
-    int listener = Engine::Log::AddListener([&](const auto& pEntry) { log.emplace_back(pEntry.Text); });
+    const Engine::LogLines log;
     auto& config = ZLogTypeConfigSO::Instance();
     config.Items = {{"Build", "Home", false, true}, {"Log", "All", true, false}};
     QsDebug::Log("unknown", "Other");
@@ -186,7 +185,6 @@ TEST(TypedLog, PrintsWhatIsSwitchedOn) {
                                           "<color=#178E00>one</color>\n<color=#178E00>two</color>\n"));
     EXPECT_EQ(config.GetDebugModeLogOpenType(), LogOpenType::允许部分打印);
     EXPECT_EQ(ZLogTypeConfigSO().GetReleaseModeLogOpenType(), LogOpenType::全关);
-    Engine::Log::RemoveListener(listener);
 
     EXPECT_TRUE(config.Add("Map2", "The map"));
     for (const char* type : {"Map2", "a map", ""}) {

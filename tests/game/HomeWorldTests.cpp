@@ -242,8 +242,7 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
         return cells;
     };
     const auto isPlaced = [](const Build::Building3DView* pView) { return pView->mDirectionList[0]->Owner().Active(); };
-    const char* seed = std::getenv("SEED");
-    std::mt19937 random(seed ? static_cast<unsigned>(std::atoi(seed)) : 5);
+    std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     const auto any = [&](int pCount) { return static_cast<int>(random() % static_cast<unsigned>(pCount)); };
     for (int play = Times(20); play > 0; --play) {
         const int standing = Read("#Player.home.decorations");
@@ -401,8 +400,7 @@ TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
 
 TEST_F(HomeWorld, WhateverFingersDoTheLandComesToRestWithinItsBounds) {
     Enter();
-    const char* seed = std::getenv("SEED");
-    std::mt19937 random(seed ? static_cast<unsigned>(std::atoi(seed)) : 1);
+    std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     const auto any = [&](int pCount) { return static_cast<int>(random() % static_cast<unsigned>(pCount)); };
     const glm::vec2 screen = Map().Camera()->PixelSize();
     const auto anywhere = [&] { return screen * glm::vec2(any(100), 30 + any(60)) / 100.0f; };  // where no buttons are

@@ -9,7 +9,6 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
-#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Settings.h"
 #include "engine/input/Input.h"
@@ -23,6 +22,7 @@
 #include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
+#include "tests/LogLines.h"
 
 #include <filesystem>
 #include <stdexcept>
@@ -43,16 +43,10 @@ protected:
         Engine::Settings::Get().DeleteAll();
         Guide::GuideApi::SetAllFinished();
         Engine::Random::Seed(1);
-        mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
-            if (pEntry.Level >= Engine::LogLevel::Error) {
-                mErrors.emplace_back(pEntry.Text);
-            }
-        });
         Start(0);
     }
     ~RunningGame() {
         Stop();
-        Engine::Log::RemoveListener(mListener);
         std::filesystem::remove_all(mSaves);
     }
 
@@ -121,7 +115,8 @@ protected:
     // ---- Fingers
 
     static void Tap(const char* pWindow, const char* pPath) {
-        const Engine::SceneObject* button = Managers::LuaUI->GetWindow(pWindow)->Find(pPath);
+        const Engine::SceneObject* window = Managers::LuaUI->GetWindow(pWindow);
+        const Engine::SceneObject* button = window ? window->Find(pPath) : nullptr;
         if (!button) {
             throw std::runtime_error(std::string(pWindow) + " has no " + pPath);
         }
@@ -159,11 +154,10 @@ protected:
         Frames(30);
     }
 
-    std::vector<std::string> mErrors;  // that were logged
+    Engine::LogLines mErrors{Engine::LogLevel::Error};
 
 private:
     const std::filesystem::path mSaves = std::filesystem::temp_directory_path() / "saves";
-    int mListener = 0;
 };
 
 }  // namespace Tolvar

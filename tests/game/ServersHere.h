@@ -7,7 +7,7 @@
 #include "platform/VeyraAnalyseSystem.h"
 #include "telemetry/logcollect/TqFileUpload.h"
 #include "telemetry/logcollect/TqReporter.h"
-#include "tests/engine/net/Peers.h"
+#include "tools/peers/Peers.h"
 
 namespace Tolvar {
 

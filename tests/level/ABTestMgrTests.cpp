@@ -1,6 +1,6 @@
 #include "level/ABTestMgr.h"
 
-#include "tests/board/ShippedTables.h"
+#include "tools/ShippedTables.h"
 
 #include <gtest/gtest.h>
 

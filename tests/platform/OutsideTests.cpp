@@ -18,7 +18,7 @@
 #include "platform/SDKUtils.h"
 #include "platform/Services.h"
 #include "platform/ShareService.h"
-#include "tests/engine/net/Peers.h"
+#include "tools/peers/Peers.h"
 
 #include <gmock/gmock.h>
 

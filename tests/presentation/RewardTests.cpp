@@ -11,8 +11,8 @@
 #include "presentation/rewards/RewardMultiplierConfig.h"
 #include "resources/PoolService.h"
 #include "resources/ResService.h"
-#include "tests/board/ShippedTables.h"
 #include "tests/engine/render/Picture.h"
+#include "tools/ShippedTables.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
 
 #include <gmock/gmock.h>

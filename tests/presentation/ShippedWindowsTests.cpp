@@ -2,7 +2,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
-#include "engine/core/Log.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
@@ -15,9 +14,10 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/Bindings.h"
 #include "resources/ResService.h"
+#include "tests/LogLines.h"
 #include "widgets/Bindings.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <set>
 
@@ -57,12 +57,7 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
     Engine::RegisterAnimation();
     Tolvar::RegisterWidgets();
     Engine::SceneObject::Create("camera")->Add<Engine::Camera>();  // behind the windows, which clear nothing
-    std::vector<std::string> errors;
-    const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) {
-        if (pEntry.Level >= Engine::LogLevel::Error) {
-            errors.emplace_back(pEntry.Text);
-        }
-    });
+    const Engine::LogLines errors(Engine::LogLevel::Error);
     ZelDriver::GlobalResSvc = std::make_shared<ResService>();
     ZelDriver::GlobalEventSvc = std::make_shared<EventService>();
     ZelDriver::GlobalEventSvc->Init(HEnum::ContextType::Global);
@@ -111,7 +106,6 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
         scripts.Dispose();
         LuaMgr::DisposeLuaEnv();
     }
-    Engine::Log::RemoveListener(listener);
     Engine::World::Quit();
-    EXPECT_EQ(errors, std::vector<std::string>());
+    EXPECT_THAT(errors, testing::IsEmpty());
 }

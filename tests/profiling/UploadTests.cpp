@@ -3,7 +3,7 @@
 #include "engine/core/Files.h"
 #include "engine/scene/SceneObject.h"
 #include "profiling/export/ProfileRemoteUploader.h"
-#include "tests/engine/net/HttpServer.h"
+#include "tools/peers/HttpServer.h"
 
 #include <gmock/gmock.h>
 

@@ -4,7 +4,7 @@
 #include "framework/util/RuntimeUtil.h"
 #include "replay/states/DataStateRecordHelper.h"
 #include "replay/states/DataStateRecorderMgr.h"
-#include "tests/board/ShippedLevels.h"
+#include "tools/ShippedLevels.h"
 
 #include <gtest/gtest.h>
 

@@ -16,8 +16,8 @@
 #include "resources/hotupdate/AssetPackManager.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 #include "resources/hotupdate/RemoteFile.h"
-#include "tests/engine/net/HttpServer.h"
 #include "tests/framework/KeyPair.h"
+#include "tools/peers/HttpServer.h"
 
 using namespace ZelFW;
 using BuildPackage::GameMode;

@@ -2,7 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "resources/hotupdate/CDNUpload.h"
-#include "tests/engine/net/HttpServer.h"
+#include "tools/peers/HttpServer.h"
 
 using namespace ZelFW;
 using Engine::HttpServer;

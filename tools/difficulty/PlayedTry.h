@@ -1,7 +1,7 @@
 #pragma once
 
 #include "difficulty/DDASystems.h"
-#include "tests/board/ShippedLevels.h"
+#include "tools/ShippedLevels.h"
 
 namespace Tolvar::DynamicDifficultyAdjustment {
 

@@ -1,4 +1,4 @@
-#include "tests/engine/net/Peers.h"
+#include "tools/peers/Peers.h"
 
 #include <csignal>
 #include <cstdio>

@@ -2,7 +2,7 @@
 #include "board/pipeline/Boards.h"
 #include "board/rules/LogicApi.h"
 #include "replay/snapshot/VirtualContextCreator.h"
-#include "tests/board/ShippedLevels.h"
+#include "tools/ShippedLevels.h"
 
 #include <benchmark/benchmark.h>
 

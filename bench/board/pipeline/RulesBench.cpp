@@ -6,7 +6,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/PropApi.h"
 #include "framework/util/RuntimeUtil.h"
-#include "tests/board/ShippedTables.h"
+#include "tools/ShippedTables.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,7 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "telemetry/tracker/WexoTracking.h"
-#include "tests/engine/net/Peers.h"
+#include "tools/peers/Peers.h"
 
 #include <benchmark/benchmark.h>
 

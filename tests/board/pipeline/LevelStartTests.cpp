@@ -4,7 +4,7 @@
 #include "board/pipeline/LevelResData.pb.h"
 #include "board/pipeline/LevelText.h"
 #include "engine/core/Clock.h"
-#include "tests/board/ShippedTables.h"
+#include "tools/ShippedTables.h"
 
 #include <gmock/gmock.h>
 

@@ -9,7 +9,7 @@
 #include "engine/core/Data.h"
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
-#include "tests/board/ShippedTables.h"
+#include "tools/ShippedTables.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,8 @@
 #include "board/pipeline/LogicDataCreator.h"
+#include "tests/Times.h"
 #include "tests/board/AtRest.h"
 #include "tests/board/Kinds.h"
-#include "tests/board/ShippedLevels.h"
+#include "tools/ShippedLevels.h"
 
 #include <iostream>
 
@@ -20,7 +21,7 @@ const std::vector<Kind> Covered = {
 
 /// What no level has combined yet plays as well, whether or not it is asked for. See Rest for more plays.
 TEST(Mixtures, PlayOn) {
-    const int seeds = PlaysOr(200);
+    const int seeds = Times(200);
     const int first = testing::UnitTest::GetInstance()->random_seed() * seeds;
     for (int seed = first + 1; seed <= first + seeds; ++seed) {
         HRandom chance(seed);

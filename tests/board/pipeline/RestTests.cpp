@@ -1,5 +1,6 @@
+#include "tests/Times.h"
 #include "tests/board/AtRest.h"
-#include "tests/board/ShippedLevels.h"
+#include "tools/ShippedLevels.h"
 
 #include <filesystem>
 
@@ -25,9 +26,9 @@ std::unique_ptr<EcsEnv> Begin(const LevelData& pLevel) {
     return board;
 }
 
-/// See PlayAtRandom. Other seeds: --gtest_shuffle --gtest_random_seed=…; more of them: PLAYS=100
+/// See PlayAtRandom. Other seeds: --gtest_shuffle --gtest_random_seed=…; more of them: TIMES=20
 TEST(Rest, LeavesNothingUndoneInAnyLevel) {
-    const int seeds = PlaysOr(5);
+    const int seeds = Times(5);
     const int first = testing::UnitTest::GetInstance()->random_seed() * seeds;
     for (const std::string& name : ShippedLevelNames()) {
         LevelData level = ShippedLevel(name);

@@ -1,7 +1,6 @@
 #include "board/rules/EliminateConfigs.h"
 #include "engine/core/NamedEnum.h"
-#include "tests/board/ShippedSettings.h"
-#include "tests/board/ShippedTables.h"
+#include "tools/ShippedTables.h"
 
 #include <gmock/gmock.h>
 

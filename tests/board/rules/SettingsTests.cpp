@@ -1,5 +1,5 @@
 #include "board/rules/RuntimeEliLogicCfg.h"
-#include "tests/board/ShippedSettings.h"
+#include "tools/ShippedTables.h"
 
 #include <gmock/gmock.h>
 

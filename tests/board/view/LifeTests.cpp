@@ -2,11 +2,12 @@
 #include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "framework/logging/HLog.h"
+#include "tests/LogLines.h"
 #include "tests/Times.h"
 #include "tests/board/Kinds.h"
 #include "tests/board/view/ShownBoard.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <regex>
 
@@ -149,12 +150,7 @@ TEST(MixedBoards, ShowWhatIsThereAndNothingElse) {
     HRandom first(0);
     LevelOf(MixedBoard(first), "level");  // reads the tables
     ZelFramework::HLog::Setup({});
-    std::string errors;
-    const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) {
-        if (pEntry.Level == Engine::LogLevel::Error) {
-            errors.append(pEntry.Text).append("\n");
-        }
-    });
+    const Engine::LogLines errors(Engine::LogLevel::Error);
     const EliminateReason reasons[] = {EliminateReason::Row,    EliminateReason::Fly,  EliminateReason::ColorRound,
                                        EliminateReason::Hammer, EliminateReason::Bomb, EliminateReason::Test};
     for (int play = 0; play < Times(5); ++play) {
@@ -193,10 +189,9 @@ TEST(MixedBoards, ShowWhatIsThereAndNothingElse) {
         }
         shown.Close();
         EXPECT_EQ(shown.View->GetPool().CountLive(), 0u);
-        ASSERT_EQ(errors, "");
+        ASSERT_THAT(errors, testing::IsEmpty());
         ASSERT_FALSE(testing::Test::HasFailure());
     }
-    Engine::Log::RemoveListener(listener);
     ZelFramework::HLog::Dispose();
 }
 
@@ -223,16 +218,15 @@ std::multiset<std::string> Seen() {
     return seen;
 }
 
-/// A view that has shown other things before looks as a new one does. PLAYS says how many mixed boards are tried.
+/// A view that has shown other things before looks as a new one does. With TIMES more mixed boards are tried.
 TEST(UsedViews, LookLikeNewOnes) {
-    const char* plays = std::getenv("PLAYS");
     std::vector<std::pair<std::string, LevelData>> levels;
     for (const auto& file : std::filesystem::directory_iterator("assets/GameData/LevelMaps")) {
         if (file.path().extension() == ".json") {
             levels.emplace_back(file.path().stem(), ShippedLevel(file.path().stem()));
         }
     }
-    for (int i = 0; i < (plays ? std::atoi(plays) : 10); ++i) {
+    for (int i = 0; i < Times(10); ++i) {
         HRandom chance(static_cast<uint64_t>(i));
         const std::string text = MixedBoard(chance);
         levels.emplace_back(text, LevelOf(text, "mixed"));

@@ -17,7 +17,7 @@
 #include "framework/core/ZelDriver.h"
 #include "ids/GlobalEvent.h"
 #include "resources/ResService.h"
-#include "tests/board/ShippedLevels.h"
+#include "tools/ShippedLevels.h"
 
 namespace Tolvar::Eliminate {
 

@@ -6,7 +6,7 @@
 #include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Random.h"
-#include "tests/engine/net/HttpServer.h"
+#include "tools/peers/HttpServer.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "engine/async/Jobs.h"
 #include "engine/async/Task.h"
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
+#include "tests/LogLines.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <atomic>
 #include <memory>
@@ -17,14 +17,8 @@ namespace {
 
 class Async : public testing::Test {
 protected:
-    Async() {
-        Clock::StartFixed();
-        mListener = Log::AddListener([this](const LogEntry& pEntry) { mErrors.append(pEntry.Text).append(";"); });
-    }
-    ~Async() override {
-        Log::RemoveListener(mListener);
-        StopForgotten();
-    }
+    Async() { Clock::StartFixed(); }
+    ~Async() override { StopForgotten(); }
 
     void Run(int pFrames) {
         for (int i = 0; i < pFrames; ++i) {
@@ -35,8 +29,7 @@ protected:
     }
 
     std::string mDone;
-    std::string mErrors;
-    int mListener;
+    LogLines mLog;
     std::function<void()> mAct;
 
     Task<> Step(std::string pName, int pFrames = 1) {
@@ -135,7 +128,7 @@ TEST_F(Async, ErrorsGoToTheOneWhoWaitsOrToTheLog) {
     Forget(catching());
     Run(1);
     EXPECT_EQ(mDone, "no luck");
-    EXPECT_EQ(mErrors, "task: mine;");
+    EXPECT_THAT(mLog, testing::ElementsAre("task: mine"));
 }
 
 TEST_F(Async, ThrowingTestsEndTheirTaskAlone) {
@@ -144,7 +137,7 @@ TEST_F(Async, ThrowingTestsEndTheirTaskAlone) {
     Forget(Step("x"));
     Run(2);
     EXPECT_EQ(mDone, "xx");
-    EXPECT_EQ(mErrors, "task: test;");
+    EXPECT_THAT(mLog, testing::ElementsAre("task: test"));
 }
 
 TEST_F(Async, CancelledWaitsSaySo) {

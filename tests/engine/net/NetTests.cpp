@@ -2,7 +2,7 @@
 #include "engine/core/Files.h"
 #include "engine/net/Http.h"
 #include "engine/net/Socket.h"
-#include "tests/engine/net/HttpServer.h"
+#include "tools/peers/HttpServer.h"
 
 #include <gtest/gtest.h>
 

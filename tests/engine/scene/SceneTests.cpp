@@ -1,13 +1,13 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
-#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
+#include "tests/LogLines.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cmath>
 #include <stdexcept>
@@ -60,11 +60,9 @@ protected:
         Clock::StartFixed();
         RegisterComponent<Witness>("Witness");
         Folders::Get().Data = mFolder;
-        mListener = Log::AddListener([this](const LogEntry& pEntry) { mLog.append(pEntry.Text).append("\n"); });
     }
     ~SceneTest() override {
         World::Quit();
-        Log::RemoveListener(mListener);
         std::filesystem::remove_all(mFolder);
     }
 
@@ -80,8 +78,7 @@ protected:
 
     std::filesystem::path mFolder =
         std::filesystem::temp_directory_path() / ("scene_tests." + std::to_string(Random::Next()));
-    std::string mLog;
-    int mListener;
+    LogLines mLog;
 };
 
 #define EXPECT_NEAR_VEC(a, b) EXPECT_LT(glm::length((a) - (b)), 1e-4f) << #a
@@ -154,7 +151,7 @@ TEST_F(SceneTest, HooksMayThrowAndDestroyOthers) {
     Told();
     RunFrame();
     EXPECT_EQ(Told(), "a.start b.start c.start a.update b.disable b.destroy c.update a.late c.late ");
-    EXPECT_EQ(mLog, "Witness of a: bad luck\n");
+    EXPECT_THAT(mLog, testing::ElementsAre("Witness of a: bad luck"));
 }
 
 TEST_F(SceneTest, RoutinesEndWithTheirObject) {
@@ -297,7 +294,7 @@ TEST_F(SceneTest, TemplatesMakeObjectsWithReferencesToTheirOwnParts) {
             {"template": "badge.json", "name": "right", "Witness": {"word": "changed"}}
         ]})");
     SceneObject* cell = Templates::Instantiate("cell.json");
-    ASSERT_TRUE(cell) << mLog;
+    ASSERT_TRUE(cell) << testing::PrintToString(mLog);
     EXPECT_EQ(Told(), "cell(Clone).wake right.wake cell(Clone).enable right.enable ");
     EXPECT_EQ(cell->Layer, Layers::Find("UI"));
     EXPECT_NEAR_VEC(cell->Find("right")->Position(), glm::vec3(1, 2, 0));
@@ -335,7 +332,7 @@ TEST_F(SceneTest, BadTemplatesAreRefusedWithFileAndField) {
     for (const auto& [text, message] : cases) {
         WriteFile(mFolder / "bad.json", text);
         EXPECT_EQ(Templates::Instantiate("bad.json"), nullptr);
-        EXPECT_EQ(mLog.substr(0, mLog.find('\n')), message);
+        EXPECT_EQ(mLog.front(), message);
         mLog.clear();
     }
     EXPECT_EQ(Templates::Instantiate("../secret.json"), nullptr);

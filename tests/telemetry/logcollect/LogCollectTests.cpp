@@ -8,7 +8,7 @@
 #include "telemetry/logcollect/TqDeviceTier.h"
 #include "telemetry/logcollect/TqFileUpload.h"
 #include "telemetry/logcollect/TqReporter.h"
-#include "tests/engine/net/HttpServer.h"
+#include "tools/peers/HttpServer.h"
 
 #include <gmock/gmock.h>
 

@@ -3,7 +3,7 @@
 #include "engine/core/Files.h"
 #include "telemetry/tracker/WexoTracking.h"
 #include "tests/Times.h"
-#include "tests/engine/net/Peers.h"
+#include "tools/peers/Peers.h"
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>

@@ -4,7 +4,7 @@
 #include "telemetry/tracker/WexoDeviceFingerprint.h"
 #include "telemetry/tracker/WexoFallbackSimpleStore.h"
 #include "telemetry/tracker/WexoTracking.h"
-#include "tests/engine/net/Peers.h"
+#include "tools/peers/Peers.h"
 
 #include <gmock/gmock.h>
 #include <sqlite3.h>

@@ -4,7 +4,7 @@
 #include "board/pipeline/LevelFile.h"
 #include "board/pipeline/LevelText.h"
 #include "framework/util/RuntimeUtil.h"
-#include "tests/board/ShippedTables.h"
+#include "tools/ShippedTables.h"
 
 namespace Tolvar::Eliminate {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tests/engine/net/HttpServer.h"
+#include "tools/peers/HttpServer.h"
 
 #include <nlohmann/json.hpp>
 

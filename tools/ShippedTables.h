@@ -1,13 +1,27 @@
 #pragma once
 
 #include "board/rules/EliminateConfigs.h"
+#include "board/rules/Settings.h"
 #include "config/LevelTables.h"
-#include "tests/board/ShippedSettings.h"
+#include "engine/core/Files.h"
 
 #include <filesystem>
 #include <map>
 
 namespace Tolvar::Eliminate {
+
+/// A file's text; throws when there is none.
+inline std::string ReadSource(const std::string& pPath) {
+    auto text = Engine::ReadFile(pPath);
+    return text ? *std::move(text) : throw std::runtime_error("cannot read " + pPath);
+}
+
+/// The rules that the game ships with.
+inline std::shared_ptr<const BoardSettings> ShippedSettings() {
+    static const auto sSettings = BoardSettings::Read(ReadSource("assets/GameData/Config/BoardRules.json"),
+                                                      ReadSource("assets/GameData/Config/FlightCurves.json"));
+    return sSettings;
+}
 
 /// The tables that the game ships with; a test may replace some by its own.
 class SchemeTables : public std::map<std::string, std::string> {
