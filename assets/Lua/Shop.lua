@@ -39,8 +39,12 @@ function Shop.Open(back)
     end
 end
 
--- What the last run has left, or the server could not verify.
+-- What the last run has left, or the server could not verify. Without a network at the start the store was not reached:
+-- it tells what has been paid once it is.
 function Shop.Settle()
+    if IAPManager.State() == IAPState.InitFail then
+        IAPManager.OnInit()
+    end
     for _, order in ipairs(IAPManager.IAPList()) do
         Shop.Deliver(order)
     end

@@ -242,6 +242,24 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
     wait();
     EXPECT_EQ(gold(), before + 500);
     EXPECT_THAT(servers.Peers.Kept("Orders"), testing::SizeIs(1));
+
+    // The phone ends the game before that, and the next start has no network for a while.
+    LuaMgr::Call("Shop.Open");
+    Frames(30);
+    isAway = true;
+    Tap("Shop", "Tra_Anim/Img_Offer1/Btn_Buy");
+    Frames(40);
+    Stop();
+    ServersHere::Forget();
+    Engine::Device::Get().Network = Engine::Reachability::None;
+    Start(0);
+    ASSERT_TRUE(InHall());
+    Frames(60);
+    Engine::Device::Get().Network = Engine::Reachability::Local;
+    isAway = false;
+    LuaMgr::Call("Services.OnHall");
+    wait();
+    EXPECT_EQ(gold(), before + 1000);
     mErrors.clear();  // of the requests that went wrong
     Stop();
 }
