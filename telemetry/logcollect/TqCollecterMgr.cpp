@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/TimeTickUtil.h"
@@ -55,11 +56,6 @@ struct Snapshot {
     std::vector<FPSSample> Samples;
 };
 std::optional<Snapshot> sSnapshot;
-
-const char* NameOf(Engine::BatteryState pState) {
-    static constexpr std::array names = {"Unknown", "Charging", "Discharging", "NotCharging", "Full"};
-    return names[static_cast<size_t>(pState)];
-}
 
 /// The states as the phone's system numbers them; the reports know fewer.
 const char* ThermalStatus(int pState) {
@@ -162,7 +158,7 @@ void TqCollecterMgr::OnUpdate() {
     if (mLastBatterySample < 0 || now - mLastBatterySample >= BatterySampleInterval) {
         const float level = Device::Get().BatteryLevel;
         sCollecter->BatteryLevel = level < 0 ? -1 : std::clamp(Rounded(level * 100), 0, 100);
-        sCollecter->BatteryState = NameOf(Device::Get().Battery);
+        sCollecter->BatteryState = Engine::NameOf(Device::Get().Battery);
         mLastBatterySample = now;
     }
     if (now - mLastReportTime >= ReportInterval) {

@@ -2,14 +2,15 @@
 
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
 
 using Engine::Device;
 using Engine::Log;
+using Engine::NameOf;
 using ZelFramework::Format;
 
 namespace Tq {
@@ -33,11 +34,6 @@ int NumberBehind(std::string_view pName, std::string_view pWord, std::string_vie
     int number = 0;
     std::from_chars(pName.begin(), pName.end(), number);
     return number;
-}
-
-const char* NameOf(TqDeviceTier::Tier pTier) {
-    static constexpr std::array names = {"Low", "Medium", "High"};
-    return names[static_cast<size_t>(pTier)];
 }
 
 }  // namespace

@@ -1,8 +1,7 @@
 #include "telemetry/tracker/EventData.h"
 
 #include "engine/core/Clock.h"
-
-#include <array>
+#include "framework/util/TimeTickUtil.h"
 
 namespace KELV_SDK {
 namespace {
@@ -60,18 +59,7 @@ int64_t WexoTimeTickUtil::GetEventTimesTampMilliseconds() {
 }
 
 std::string WexoTimeTickUtil::GetTimeLongAgo(double pSeconds) {
-    struct Unit {
-        double Seconds;
-        const char* Name;
-    };
-    constexpr std::array units = {Unit{31'104'000, "年"}, Unit{2'592'000, "月"}, Unit{86'400, "天"},
-                                  Unit{3'600, "小时"}, Unit{60, "分钟"}};
-    for (const Unit& unit : units) {
-        if (pSeconds >= unit.Seconds) {
-            return std::to_string(static_cast<int64_t>(pSeconds / unit.Seconds)) + unit.Name;
-        }
-    }
-    return JsonValue(pSeconds).ToText() + "秒";
+    return ZelFramework::Utils::TimeTickUtil::GetTimeLongAgo(pSeconds);
 }
 
 }  // namespace KELV_SDK

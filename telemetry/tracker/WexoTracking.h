@@ -68,7 +68,7 @@ private:
     Engine::Task<> CompleteStart(std::function<void()> pOnReadyForEvents);
     void CheckAndEndSessionIfNeeded();
     void LogInitSummary(bool pHasCheckThrown) const;
-    bool IsStorageReady() const { return mHasChecked && (mCache->GetMemoryCacheHydratedFlag()); }
+    bool IsStorageReady() const { return mHasChecked && mCache->GetMemoryCacheHydratedFlag(); }
 
     bool TryRestoreEarlyIdentity();
     void CreateAndPersistNewTempUserId();

@@ -9,7 +9,7 @@ using Engine::Log;
 namespace KELV_SDK {
 namespace {
 
-constexpr int DataCount = 5000;  // events of a kind that the database holds
+constexpr int DataCount = 5000;  // events of a kind that are kept; the oldest go first
 
 }  // namespace
 
@@ -107,7 +107,11 @@ void WexoTrackingCache::AddEventData(SQLiteEventData pEvent) {
     if (mStore) {
         mStore->EnqueueInsert(pEvent);
     }
+    const SessionType type = pEvent.Type;
     bucket.Add(std::move(pEvent));
+    if (std::ssize(bucket.Events) > DataCount) {
+        RemoveData(type, std::string(bucket.Events.begin()->second.uuid));
+    }
     UpdateSQLiteCache();
 }
 

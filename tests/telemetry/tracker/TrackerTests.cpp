@@ -251,6 +251,16 @@ TEST_F(Tracker, NothingIsLostWhateverTheServerDoes) {
     EXPECT_GT(twice, 0) << "where the answer was lost";
 }
 
+TEST_F(Tracker, ForgetsTheOldestWhereNoServerIsForDays) {
+    Start("http://127.0.0.1:9/");
+    for (int i = 0; i < 5010; ++i) {
+        WexoTracking::ReportEvent("event" + std::to_string(i));
+    }
+    EXPECT_EQ(WexoTrackingCache::Instance()->GetTotalSessionDicCount(), 5001) << "with that of the session";
+    const auto first = WexoTrackingCache::Instance()->CollectBatchEvent(2);
+    EXPECT_EQ(first.at(1)->event_name, "event10");
+}
+
 TEST_F(Tracker, OneEventTooLargeHoldsUpNoOther) {
     Start();
     mPeers.RefuseAbove(5000);
