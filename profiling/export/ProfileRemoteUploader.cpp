@@ -68,17 +68,17 @@ Engine::Task<ProfileRemoteUploader::Result> ProfileRemoteUploader::UploadFileAsy
     co_return Result{false, response.Error.empty() ? "Unknown upload error." : response.Error};
 }
 
-Engine::Task<ProfileRemoteUploader::Counts> ProfileRemoteUploader::UploadFilesAsync(ProfileRemoteUploadConfig pConfig,
-                                                                                    std::vector<std::string> pFiles) {
-    Counts counts;
-    for (const std::string& file : pFiles) {
+Engine::Task<std::vector<std::string>> ProfileRemoteUploader::UploadFilesAsync(ProfileRemoteUploadConfig pConfig,
+                                                                               std::vector<std::string> pFiles) {
+    std::vector<std::string> failed;
+    for (std::string& file : pFiles) {
         const Result result = co_await UploadFileAsync(pConfig, file);
         if (!result.Succeeded) {
             Engine::Log::Warning("[Profiling] " + file + " was not uploaded: " + result.Text);
+            failed.push_back(std::move(file));
         }
-        ++(result.Succeeded ? counts.Succeeded : counts.Failed);
     }
-    co_return counts;
+    co_return failed;
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> ProfileUploads::Operations() {
@@ -94,10 +94,13 @@ std::vector<ZelFramework::DeveloperTool::Operation> ProfileUploads::Operations()
 }
 
 Engine::Task<> ProfileUploads::Upload(ProfileRemoteUploadConfig pConfig) {
-    const ProfileRemoteUploader::Counts counts =
-        co_await ProfileRemoteUploader::UploadFilesAsync(std::move(pConfig), ProfileRemoteUploadQueue::Drain());
-    Engine::Log::Info(
-        ZelFramework::Format("[Profiling] {0} files are uploaded, {1} are not.", counts.Succeeded, counts.Failed));
+    const std::vector<std::string> files = ProfileRemoteUploadQueue::Drain();
+    const std::vector<std::string> failed = co_await ProfileRemoteUploader::UploadFilesAsync(std::move(pConfig), files);
+    for (const std::string& file : failed) {
+        ProfileRemoteUploadQueue::Enqueue(file);
+    }
+    Engine::Log::Info(ZelFramework::Format("[Profiling] {0} files are uploaded, {1} are not.",
+                                           files.size() - failed.size(), failed.size()));
 }
 
 }  // namespace GamePerformanceProfiling::Export

@@ -36,15 +36,13 @@ struct ProfileRemoteUploader {
     /// Tries again at once, as often as the settings say.
     static Engine::Task<Result> UploadFileAsync(ProfileRemoteUploadConfig pConfig, std::string pFile);
 
-    struct Counts {
-        int Succeeded = 0, Failed = 0;
-    };
-    /// One after the other.
-    static Engine::Task<Counts> UploadFilesAsync(ProfileRemoteUploadConfig pConfig, std::vector<std::string> pFiles);
+    /// One after the other. Gives those that were not taken.
+    static Engine::Task<std::vector<std::string>> UploadFilesAsync(ProfileRemoteUploadConfig pConfig,
+                                                                   std::vector<std::string> pFiles);
 };
 
-/// Sends the files that wait in the queue. The server's address is that of Services, the token that of the developer's
-/// settings, unless its own settings name others.
+/// Sends the files that wait in the queue; what fails waits for the next time. The server's address is that of Services,
+/// the token that of the developer's settings, unless its own settings name others.
 class ProfileUploads : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     std::shared_ptr<ProfileRemoteUploadConfig> config;

@@ -117,9 +117,7 @@ TEST_F(RemoteUploads, GoOnAfterAFileThatIsGone) {
     EXPECT_THAT(files, ElementsAre(File("a.csv"), File("gone.csv"), File("b.csv")));
     EXPECT_EQ(ProfileRemoteUploadQueue::Count(), 0);
 
-    const auto counts = Wait(ProfileRemoteUploader::UploadFilesAsync(Config, files));
-    EXPECT_EQ(counts.Succeeded, 2);
-    EXPECT_EQ(counts.Failed, 1);
+    EXPECT_THAT(Wait(ProfileRemoteUploader::UploadFilesAsync(Config, files)), ElementsAre(File("gone.csv")));
     EXPECT_EQ(Requests.size(), 2u);
     EXPECT_EQ(Wait(ProfileRemoteUploader::UploadFileAsync(Config, File("gone.csv"))).Text,
               "File not found: " + File("gone.csv"));
@@ -132,9 +130,13 @@ TEST_F(RemoteUploads, BeginWhenADeveloperSaysSo) {
     uploads.config = std::make_shared<ProfileRemoteUploadConfig>(Config);
     const auto operations = uploads.Operations();
     ASSERT_STREQ(operations.at(0).Name, "Upload");
-    operations[0].Run("");
-    Wait([]() -> Engine::Task<bool> { co_return (co_await Engine::Seconds(1), true); }());
-    EXPECT_EQ(Requests.size(), 1u);
+    Refusals = 2;
+    for (const int left : {1, 0}) {  // what was refused waits for the next time
+        operations[0].Run("");
+        Wait([]() -> Engine::Task<bool> { co_return (co_await Engine::Seconds(1), true); }());
+        EXPECT_EQ(ProfileRemoteUploadQueue::Count(), left);
+    }
+    EXPECT_EQ(Requests.size(), 3u);
     uploads.Owner().DestroyNow();
 }
 
