@@ -1,5 +1,6 @@
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "engine/core/NamedEnum.h"
 #include "platform/LocalNotifications.h"
 #include "platform/PhoneMgr.h"
 #include "platform/PlatformManager.h"
@@ -38,7 +39,6 @@ public:
 
 private:
     static std::vector<std::pair<std::string_view, std::string>> Answers() {
-        constexpr const char* States[] = {"Unknown", "Charging", "Discharging", "NotCharging", "Full"};
         const Device& device = Device::Get();
         const Engine::Folders& folders = Engine::Folders::Get();
         const std::string percent = std::to_string(static_cast<int>(device.BatteryLevel * 100));
@@ -88,7 +88,7 @@ private:
                 {"Current battery health", "Good"},
                 {"Current battery charge level", percent},
                 {"Maximum battery charge level", "100"},
-                {"Current battery status", States[static_cast<int>(device.Battery)]},
+                {"Current battery status", Engine::NameOf(device.Battery)},
                 {"Phone plugged state", device.Battery == Engine::BatteryState::Charging ? "Ac" : "None"},
                 {"Battery charge level (%)", percent},
                 {"Is battery low", Told(device.BatteryLevel < 0.15f)},

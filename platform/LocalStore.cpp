@@ -130,7 +130,7 @@ private:
         return Engine::DataFile(Engine::LoadAsset(name).value_or("[]"), name).Root().As<std::vector<Product>>();
     }
     static std::filesystem::path File() { return Engine::Folders::Get().Persistent / "Store.json"; }
-    bool Save() const { return Engine::WriteFile(File(), Engine::DataFile::Of(mOrders).Text()); }
+    bool Save() const { return Engine::WriteFile(File(), Engine::DataFile::Of(mOrders).Text(), true); }
 
     /// Never during the call.
     void Tell(std::function<void()> pReport) { mReports.Start(TellLater(std::move(pReport))); }

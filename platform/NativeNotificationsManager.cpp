@@ -186,9 +186,9 @@ void NativeNotificationsManager::StartTimer(const std::string& pId, int64_t pFir
 }
 
 Engine::Task<> NativeNotificationsManager::WithdrawInTime(std::string pId, int64_t pFireTime) {
-    const int64_t remaining = pFireTime - Clock::UtcMilliseconds();
-    if (remaining > Minute) {
-        co_await Engine::Seconds(static_cast<double>(remaining - Minute) / Second);
+    const auto isSoon = [pFireTime] { return pFireTime - Clock::UtcMilliseconds() <= Minute; };
+    if (!isSoon()) {
+        co_await Engine::Until(isSoon);  // by the clock, which goes on while the phone shows something else
     }
     if (!mIsPaused && Engine::Application::Get().HasFocus) {
         CancelNotification(pId);

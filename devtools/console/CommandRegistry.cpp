@@ -1,4 +1,5 @@
 #include "devtools/console/CommandRegistry.h"
+
 #include "engine/core/ReadNumber.h"
 
 #include <algorithm>

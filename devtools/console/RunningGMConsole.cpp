@@ -40,20 +40,10 @@ glm::vec2 ScreenSize() {
 
 }  // namespace
 
-void ReadValue(const Engine::DataNode& pNode, RunningGMConsole::AreaDirection& pArea) {
-    constexpr std::string_view Names[] = {"Left", "Right", "Top", "Bottom"};
-    const auto* name = std::ranges::find(Names, pNode.As<std::string>());
-    if (name == std::end(Names)) {
-        pNode.Fail("is no edge of the screen");
-    }
-    pArea = static_cast<RunningGMConsole::AreaDirection>(name - Names);
-}
-
 void RunningGMConsole::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(debugConsole, debugConsoleMaxLogCount, buttonsPart, vibrationTestWin, canvasGroup, showConsoleTimes);
-    pFields("unlockType", unlockType);
-    LIST_FIELDS(areaUnlockSteps, stepIntervalTime, topEdgeRatio, bottomEdgeRatio, leftEdgeRatio, rightEdgeRatio,
-                resetAreaCenter, resetAreaSize, showDebugAreas);
+    LIST_FIELDS(debugConsole, debugConsoleMaxLogCount, buttonsPart, vibrationTestWin, canvasGroup, showConsoleTimes,
+                unlockType, areaUnlockSteps, stepIntervalTime, topEdgeRatio, bottomEdgeRatio, leftEdgeRatio,
+                rightEdgeRatio, resetAreaCenter, resetAreaSize, showDebugAreas);
 }
 
 // ---- Passwords

@@ -18,8 +18,6 @@ class RunningGMConsole : public Engine::Component {
 public:
     enum class UnlockType { Gesture, AreaClick };
     enum class AreaDirection { Left, Right, Top, Bottom };
-    /// Scenes write an area by its name, such as "Left".
-    friend void ReadValue(const Engine::DataNode& pNode, AreaDirection& pArea);
 
     // ---- From the scene
 

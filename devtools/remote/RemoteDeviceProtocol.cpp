@@ -1,4 +1,5 @@
 #include "devtools/remote/RemoteDeviceProtocol.h"
+
 #include "engine/core/ReadNumber.h"
 
 namespace Tolvar::RemoteDeviceProtocol {

@@ -1,5 +1,10 @@
 #include "resources/hotupdate/PackageVersionInfo.h"
 
+#include "config/Scalars.h"
+#include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
+#include "engine/core/Strings.h"
+
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
@@ -7,10 +12,6 @@
 #include <optional>
 #include <stdexcept>
 #include <vector>
-
-#include "config/Scalars.h"
-#include "engine/core/Log.h"
-#include "engine/core/Strings.h"
 
 namespace ZelFW::BuildPackage {
 
@@ -108,8 +109,6 @@ std::string PackageVersionInfo::ToText() const {
 }
 
 std::string PackageVersionInfo::ToString() const {
-    static constexpr const char* updates[] = {"ForceReGengXin", "CanSkipReGengXin", "ShowReGengXin"};
-    static constexpr const char* modes[] = {"Development", "Release"};
     std::string text;
     ForEachField(*this, [&]<class Field>(const char* pName, const Field& pField) {
         text.append(text.empty() ? "" : ", ").append(pName).append(": ");
@@ -117,10 +116,8 @@ std::string PackageVersionInfo::ToString() const {
             text += pField;
         } else if constexpr (std::is_same_v<Field, bool>) {
             text += pField ? "True" : "False";
-        } else if constexpr (std::is_same_v<Field, ReGengXinType>) {
-            text += updates[static_cast<size_t>(pField) % 3];
-        } else if constexpr (std::is_same_v<Field, ZelFW::BuildPackage::GameMode>) {
-            text += modes[static_cast<size_t>(pField) % 2];
+        } else if constexpr (std::is_enum_v<Field>) {
+            text += Engine::NameOf(pField);
         } else {
             text += std::to_string(pField);
         }

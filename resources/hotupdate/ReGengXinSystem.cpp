@@ -6,6 +6,7 @@
 #include "engine/core/Digest.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/net/Http.h"
 #include "framework/util/Format.h"
 #include "framework/util/QsRSASignatureUtil.h"
@@ -14,8 +15,6 @@
 #include "resources/hotupdate/AssetPackManager.h"
 
 #include <nlohmann/json.hpp>
-
-#include <array>
 
 using Engine::Packages;
 namespace SDKMgr = Tolvar::SDKMgr;
@@ -61,12 +60,6 @@ std::string Addresses() {
 std::string SizeToString(int64_t pBytes) {
     const auto kilobytes = static_cast<int64_t>(static_cast<float>(pBytes) / 1024);
     return kilobytes <= 1024 ? std::to_string(kilobytes) + "k" : std::to_string(kilobytes / 1024) + "M";
-}
-
-const char* NameOf(UpdateMsgType pKind) {
-    static constexpr std::array names = {"NoUpdate",      "NeedBigUpdate",  "ForceBigUpdate",
-                                         "NeedReGengXin", "ForceReGengXin", "CanSkipReGengXin"};
-    return names[static_cast<size_t>(pKind)];
 }
 
 bool HasUnsafeAddress(const PackageVersionInfo& pPackage, std::string_view pAddress) {
@@ -222,8 +215,8 @@ Task<HotUpdateOutcome> ReGengXinSystem::Run() {
     const PackageVersionInfo& here = lost ? mVersions.BuiltIn() : last;
     UpdateMsgType kind = remote->CheckNeedUpdate(here);
     mPrompts.OnUpdateType(kind);
-    Say(Format(" 热更新类型 : {0} 分支  = {1}  版本号  = {2}  ReGengXin版本 = {3}", NameOf(kind), remote->Branch,
-               remote->Version, remote->ReGengXinVersion));
+    Say(Format(" 热更新类型 : {0} 分支  = {1}  版本号  = {2}  ReGengXin版本 = {3}", Engine::NameOf(kind),
+               remote->Branch, remote->Version, remote->ReGengXinVersion));
     if (firstInstall && (kind == UpdateMsgType::NeedReGengXin || kind == UpdateMsgType::CanSkipReGengXin)) {
         // A fresh package is good to play with at once.
         Say("首次安装, 提示热更新/可跳过式热更新, 都会被重置为无热更新");
