@@ -312,22 +312,26 @@ void InputFeed::Play(std::string_view pScript, std::string_view pFile) {
         if (!(words >> frame >> action)) {
             fail("must begin with a frame and an action");
         }
-        bool good = true;
+        const auto require = [&](bool pGood) {
+            if (!pGood) {
+                fail(action + " has other arguments");
+            }
+        };
         if (action == "press" || action == "move") {
-            good = static_cast<bool>(words >> from.x >> from.y);
+            require(static_cast<bool>(words >> from.x >> from.y));
             words >> finger;
             plan(frame, action == "press" ? Kind::Press : Kind::Move, finger, from);
         } else if (action == "release") {
             words >> finger;
             plan(frame, Kind::Release, finger);
         } else if (action == "tap") {
-            good = static_cast<bool>(words >> from.x >> from.y);
+            require(static_cast<bool>(words >> from.x >> from.y));
             plan(frame, Kind::Press, 0, from);
             plan(frame + 1, Kind::Release);
         } else if (action == "drag") {
             glm::vec2 to;
             int frames = 0;
-            good = words >> from.x >> from.y >> to.x >> to.y >> frames && frames > 0;
+            require(words >> from.x >> from.y >> to.x >> to.y >> frames && frames > 0);
             plan(frame, Kind::Press, 0, from);
             for (int i = 1; i <= frames; ++i) {
                 float part = static_cast<float>(i) / static_cast<float>(frames);
@@ -339,7 +343,7 @@ void InputFeed::Play(std::string_view pScript, std::string_view pFile) {
             std::getline(words >> std::ws, name);
             name.erase(name.find_last_not_of(" \r\t") + 1);
             int key = SDL_GetScancodeFromName(name.c_str());
-            good = key != SDL_SCANCODE_UNKNOWN;
+            require(key != SDL_SCANCODE_UNKNOWN);
             if (action != "let") {
                 plan(frame, Kind::KeyDown, key);
             }
@@ -351,13 +355,10 @@ void InputFeed::Play(std::string_view pScript, std::string_view pFile) {
             std::getline(words >> std::ws, text);
             plan(frame, Kind::Type, 0, glm::vec2(0), text);
         } else if (action == "scroll") {
-            good = static_cast<bool>(words >> from.y);
+            require(static_cast<bool>(words >> from.y));
             plan(frame, Kind::Scroll, 0, {0, from.y});
         } else {
             fail("there is no action " + action);
-        }
-        if (!good) {
-            fail(action + " has other arguments");
         }
     }
     std::stable_sort(sPlanned.begin(), sPlanned.end(),

@@ -97,7 +97,8 @@ TEST_F(InputTest, ScriptsPlayAtTheirFrames) {
 }
 
 TEST_F(InputTest, BadScriptsAreRefusedWithTheirLine) {
-    for (const char* script : {"1 jump 3", "x tap 1 1", "1 tap 4", "1 key Nonsense", "1 drag 1 1 2 2 0"}) {
+    for (const char* script :
+         {"1 jump 3", "x tap 1 1", "1 tap 4", "1 key Nonsense", "1 drag 1 1 2 2 0", "1 drag 1 1 2 2 99999999999"}) {
         try {
             InputFeed::Play(std::string("\n") + script, "script.txt");
             ADD_FAILURE() << script;
