@@ -95,9 +95,11 @@ void MultiBoardApi::OnMultiBoardGoalsCompleted() {
     SetMultiBoardState(IsStepByStep() ? MultiBoardState::OnToNextStep : MultiBoardState::OnToNextBoard);
 }
 
-/// The part in view follows the highest bird; without one it goes down a board at a time, to the lowest rows at last.
+/// The part in view follows the highest bird; without one the next part is that below it. Asked again before the camera
+/// has moved, it is the same.
 bool MultiBoardApi::TryUpdateShowingMaxRow() {
-    const int lowest = mEnv.CurLevelData->SingleBoardHeight + mEnv.MinValidRow - 1;
+    const int height = mEnv.CurLevelData->SingleBoardHeight;
+    const int lowest = height + mEnv.MinValidRow - 1;
     if (State.LastShowingMaxRow <= lowest) {
         return false;
     }
@@ -110,8 +112,8 @@ bool MultiBoardApi::TryUpdateShowingMaxRow() {
         }
     }
     if (highest < 0) {
-        const int next = std::max(BoardInView() - 1, 0) * LevelData::BoardRows + LevelData::BoardRows - 1;
-        State.LastShowingMaxRow = next < State.LastShowingMaxRow ? std::max(next, lowest) : lowest;
+        const int inView = mEnv.Context.Get<MultiBoardMgr>().CurFocusPos.x.RawInt() + (height - 1) / 2;
+        State.LastShowingMaxRow = std::max(inView - height, lowest);
         return true;
     }
 

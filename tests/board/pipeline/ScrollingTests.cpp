@@ -5,9 +5,10 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-/// A field of 22 rows, of which 5 are in view, with a bird on the left.
+/// A field of 22 rows, of which 5 are in view.
 struct Scrolling : BoardFixture {
-    Scrolling() {
+    /// With a bird on the left and a box in the middle.
+    void Start(size_t pBird, size_t pBox) {
         Legend['B'] = "bird";
         Legend['#'] = "woodbox1";
         Legend['e'] = "normal3 exit";
@@ -16,18 +17,18 @@ struct Scrolling : BoardFixture {
         for (size_t i = 0; i < field.size(); i += 2) {
             field[i] = "212";
         }
-        field[0] = "B12";
-        field[8] = "1#1";
+        field[21 - pBird][0] = 'B';
+        field[21 - pBox][1] = '#';
         field[21] = "eee";
         Draw(field);
         Env->LogicApi->SetLevelState(LevelState::Before);
         Wait();
     }
-    /// Until the camera has moved on and rests.
+    /// Until the camera has moved on, if it does, and rests.
     void Wait() {
-        Run(60);
-        for (int tick = 0; tick < 600 && Env->MultiBoardApi->CheckMultiBoardMoving(); ++tick) {
+        for (int resting = 0; resting < 60; ++resting) {
             Run(1);
+            resting = Env->MultiBoardApi->CheckMultiBoardMoving() ? 0 : resting;
         }
         Settle();
     }
@@ -57,6 +58,7 @@ struct Scrolling : BoardFixture {
 };
 
 TEST_F(Scrolling, FollowsItsBirdsToTheExit) {
+    Start(21, 13);
     EXPECT_EQ(RowsInView(), "17 to 21");
     EXPECT_EQ(DropTo(18), 18);
     EXPECT_EQ(RowsInView(), "16 to 20");
@@ -67,6 +69,13 @@ TEST_F(Scrolling, FollowsItsBirdsToTheExit) {
     EXPECT_EQ(DropTo(0), -1);
     EXPECT_EQ(RowsInView(), "0 to 4");
     EXPECT_EQ(Env->LogicApi->GetLevelState(), LevelState::Success);
+}
+
+TEST_F(Scrolling, LeavesNoRowOut) {
+    Start(3, 9);
+    EXPECT_EQ(RowsInView(), "7 to 11") << "nothing is asked for above";
+    Hit({9, 1});
+    EXPECT_EQ(RowsInView(), "1 to 5") << "two rows above the bird";
 }
 
 }  // namespace
