@@ -135,7 +135,8 @@ bool FlyTargets::IsValidTarget(const Entity* pCell, bool pIsForArea) const {
 void FlyTargets::UpdateScoreByGoalLv2(bool pIsForArea) const {
     constexpr int PropScore = 51;
     LogicApi& logic = *mEnv.LogicApi;
-    if (!logic.CheckIsValidGoal(1'130'000) && !logic.CheckIsValidGoal(1'460'000)) {
+    const auto areWanted = [&](CellType pKind) { return logic.CheckIsValidGoal(CellIdOf(pKind, ColorType::None, 0)); };
+    if (!areWanted(CellType::Bird) && !areWanted(CellType::Bunny)) {
         return;
     }
     int raised = 0;

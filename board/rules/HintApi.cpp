@@ -93,6 +93,11 @@ static HintType HintTypeOf(CellType pProp, bool pIsSwap) {
                                  static_cast<int>(pProp) - static_cast<int>(CellType::Row));
 }
 
+static HintType HintTypeOf(MatchType pMatch) {
+    return static_cast<HintType>(static_cast<int>(HintType::Synthetise_Normal) + static_cast<int>(pMatch) -
+                                 static_cast<int>(MatchType::Normal));
+}
+
 /// Of a hint that sets off a special piece: which one.
 static CellType PropOf(HintType pType) {
     return static_cast<CellType>(static_cast<int>(CellType::Row) + static_cast<int>(pType) -
@@ -148,8 +153,7 @@ std::vector<HintData> HintApi::TryFindHints(const Search& pSearch) {
             const bool isFirstMoving = colors.At(points.front()) == pMoving;
             const GridPosition from = isFirstMoving ? pFirst : pSecond;
             const GridPosition to = isFirstMoving ? pSecond : pFirst;
-            const auto type = static_cast<HintType>(static_cast<int>(match->MatchType) + 4);
-            hints.push_back({from, to - from, type, std::move(points)});
+            hints.push_back({from, to - from, HintTypeOf(match->MatchType), std::move(points)});
         }
         return false;
     });

@@ -23,6 +23,7 @@ static CellType RandomLine(HRandom& pRandom) {
     return pRandom.GetInt(0, 2) == 0 ? CellType::Row : CellType::Col;
 }
 
+/// Each piece is an item as a booster, with bought moves, and as a booster for a limited time.
 std::optional<RewardApi::Reward> RewardApi::RewardOf(int pItemId, HRandom& pRandom) {
     switch (pItemId) {
         case 1001:

@@ -111,7 +111,11 @@ bool FlyToAlbum(const Hit& pHit) {
     bool hasAlbums = false;
     const std::vector<Slot> slots = FreeSlots(pHit, hasAlbums);
     if (slots.empty()) {
-        HLog::Error(hasAlbums ? "邮票飞行到邮票集错误! 缺少有空位的邮票集" : "邮票飞行到邮票集错误! 缺少邮票集");
+        if (hasAlbums) {  // some levels have spare ones
+            HLog::Warning("邮票飞行到邮票集错误! 缺少有空位的邮票集");
+        } else {
+            HLog::Error("邮票飞行到邮票集错误! 缺少邮票集");
+        }
         return false;
     }
     const Slot slot = ChooseSlot(pHit, slots);
