@@ -9,12 +9,16 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-const std::vector<Kind> Covered = {
+const std::vector<Kind> More = {
     {"a box in ice", "woodbox4 ice2", {}, 4, "woodbox1"},
     {"chained pieces", "any(2) chain2", {}, 2, "chain1"},
     {"a rainbow in ice", "rainbow ice1", {}, 1, "ice1"},
     {"a chained rocket", "row chain1", {}, 1, "chain1"},
     {"an exit", "any exit", {}, 1, "bird"},
+    {"an upright sunflower", "sunflower4(2,0)", Kind::Big(1, 4), 2, "sunflower7"},
+    {"a hanging sunflower", "sunflower4(2,2)", Kind::Big(1, 4), 2, "sunflower7"},
+    {"a sunflower that grows left", "sunflower4(2,3)", Kind::Big(4, 1), 2, "sunflower7"},
+    {"an upright mermaid", "ice1 mermaid(1,0)", Kind::Big(1, 2), 1, "mermaid"},
 };
 
 }  // namespace
@@ -26,7 +30,7 @@ TEST(Mixtures, PlayOn) {
     for (int seed = first + 1; seed <= first + seeds; ++seed) {
         HRandom chance(seed);
         KindsLevel level(9, 9);
-        for (const Kind& kind : SomeKinds(5, chance, Covered)) {
+        for (const Kind& kind : SomeKinds(5, chance, More)) {
             level.Scatter(kind, 6, chance);
         }
         std::erase_if(level.Goals, [&](const std::string&) { return chance.GetInt(0, 4) == 0; });
