@@ -149,6 +149,20 @@ TEST_F(MarbleGame, AnotherLevelIsWholeThoughMarblesStillFlew) {
     }
 }
 
+TEST_F(MarbleGame, OnlyLevelsThatHaveBeenReachedCanBeChosen) {
+    Enter();
+    Run("Player.games.pinball.best = 1");
+    Tap("PinBall", "Tra_Safe/Btn_Levels");
+    Wait(30);
+    const std::string rows = "Tra_Anim/Tra_List/Viewport/Content/";
+    Tap("PinBallLevels", (rows + "2").c_str());
+    Wait(30);
+    ASSERT_TRUE(IsShowing("PinBallLevels"));
+    Look("marbles_levels");
+    Tap("PinBallLevels", (rows + "1").c_str());
+    EXPECT_TRUE(Until([] { return !IsShowing("PinBallLevels") && Game().CurrentLevelIndex == 1; }));
+}
+
 TEST_F(MarbleGame, EachLevelPaysOnceInARound) {
     Enter();
     const auto gold = [] { return LuaMgr::LuaEnv->Globals().Get<int>("Player.gold").value(); };

@@ -10,11 +10,10 @@ function PinBallLevelsView:Show()
         row:Find("Txt_Name"):Get("Label").Text = Term("Level", index + 1)
         row:Find("Txt_Name"):Get("Label").Color = Color(1, 1, 1, open and 1 or 0.35)
         row:Find("Img_Check"):SetActive(PinBallView.IsWon(index) or false)
+        row:Get("Button").Interactable = open
         self:OnRow(row, function()
-            if open then
-                self:Close()
-                PinBallView.Choose(index)
-            end
+            self:Close()
+            PinBallView.Choose(index)
         end)
     end
     list.numItems = LuaHelper.PinBallLevelCount()

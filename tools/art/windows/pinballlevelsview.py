@@ -11,7 +11,7 @@ ROW = image(
     touch=True,
     size=(640, 130),
     active=False,
-    Button={"pressedScale": 0.96},
+    Button={"pressedScale": 0.96, "disabledColor": "#ffffff80"},
 )
 LIST = image(
     "Tra_List",
