@@ -58,7 +58,7 @@ float HapticDevice::DurationOf(PresetType pPreset) {
     switch (pPreset) {
         case PresetType::None: return 0;
         case PresetType::Selection:
-        case PresetType::RigidImpact: return 0.04f;
+        case PresetType::RigidImpact:
         case PresetType::LightImpact: return 0.04f;
         case PresetType::MediumImpact: return 0.08f;
         case PresetType::Success: return 0.22f;

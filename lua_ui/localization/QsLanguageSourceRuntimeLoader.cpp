@@ -1,5 +1,6 @@
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 
+#include "engine/core/Utf8.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "lua_ui/localization/QsLanguageTermPackSerializer.h"
@@ -45,20 +46,6 @@ std::vector<std::string> KeysOf(const Map& pMap) {
         keys.push_back(key);
     }
     return keys;
-}
-
-/// The next character of a text in UTF-8; a broken one counts as its first byte.
-std::string_view TakeCharacter(std::string_view& pText, wchar_t& pCode) {
-    const auto byte = [&](size_t pAt) { return static_cast<unsigned char>(pText[pAt]); };
-    size_t length = byte(0) < 0xc0 ? 1 : byte(0) < 0xe0 ? 2 : byte(0) < 0xf0 ? 3 : 4;
-    length = std::min(length, pText.size());
-    pCode = static_cast<wchar_t>(length == 1 ? byte(0) : byte(0) & (0x7f >> length));
-    for (size_t i = 1; i < length; ++i) {
-        pCode = static_cast<wchar_t>(pCode << 6 | (byte(i) & 0x3f));
-    }
-    const std::string_view taken = pText.substr(0, length);
-    pText.remove_prefix(length);
-    return taken;
 }
 
 }  // namespace
@@ -201,10 +188,9 @@ std::string QsLanguageSourceRuntimeLoader::SanitizeLanguagePackKey(std::string_v
     static const locale_t sUnicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     std::string key;
     while (!pValue.empty()) {
-        wchar_t code;
-        const std::string_view character = TakeCharacter(pValue, code);
-        const bool stays = code == L'_' || code == L'-' || iswalnum_l(static_cast<wint_t>(code), sUnicode);
-        key += stays ? character : "_";
+        const char32_t character = Engine::Utf8::Take(pValue);
+        const bool stays = character == '-' || iswalnum_l(static_cast<wint_t>(character), sUnicode);
+        Engine::Utf8::Append(key, stays ? character : '_');
     }
     return key;
 }

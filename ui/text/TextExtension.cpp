@@ -28,7 +28,7 @@ int CountCharacters(std::string_view pText) {
     return static_cast<int>(Engine::Utf8::Count(pText));
 }
 
-/// Up to pUntil characters are added at a time. It ends with the text, or when the time is over.
+/// Up to pBlock characters are added at a time. It ends with the text, or when the time is over.
 Task<> Type(Label& pText, std::string pFullText, int pBlock, float pInterval, float pTotalDuration,
             Callback pCallback) {
     pText.SetText("");
