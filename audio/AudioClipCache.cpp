@@ -1,5 +1,6 @@
 #include "audio/AudioClipCache.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Log.h"
 
 #include <limits>
@@ -108,9 +109,7 @@ AudioClipCache::Lease AudioClipCache::AcquireSync(const std::string& pPath, bool
 void AudioClipCache::LoadAsync(const std::string& pPath, bool pIsResident, Callback pCallback) {
     const std::shared_ptr<Entry> entry = pPath.empty() ? nullptr : GetOrCreate(pPath, pIsResident);
     if (!entry || entry->Clip) {
-        if (pCallback) {
-            pCallback(entry ? entry->Clip : nullptr);
-        }
+        Engine::Call(pCallback, entry ? entry->Clip : nullptr);
         return;
     }
     if (pCallback) {

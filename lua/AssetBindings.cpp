@@ -1,6 +1,7 @@
 #include "engine/animation/Clip.h"
 #include "engine/animation/Tween.h"
 #include "engine/audio/AudioClip.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/render/Material.h"
@@ -37,9 +38,7 @@ template <class T>
 void LoadAsync(const std::string& pKey, std::function<void(std::shared_ptr<T>)> pCallback) {
     const auto load = [](std::string pName, std::function<void(std::shared_ptr<T>)> pDone) -> Task<> {
         std::shared_ptr<T> asset = co_await ZelDriver::GlobalResSvc->LoadAssetAsync<T>(std::move(pName));
-        if (pDone) {
-            pDone(std::move(asset));
-        }
+        Engine::Call(pDone, std::move(asset));
     };
     Forget(load(pKey, std::move(pCallback)));
 }
@@ -95,9 +94,7 @@ void LoadAtlasAsync(const std::vector<std::string>& pAtlasNames, const std::func
             LoadSync<Texture>(page(i));
         }
         Log::Info("======> subpackage 分包中图集资源加载  结束 time " + std::to_string(Clock::Time()));
-        if (pCallback) {
-            pCallback();
-        }
+        Engine::Call(pCallback);
     }
 }
 
@@ -282,9 +279,7 @@ void ForcePreloadAll(const std::function<void()>& pOnAllCompleted) {
     if (auto* pools = ZeduvuRadur::PoolService::Instance()) {
         pools->ForcePreloadAll();
     }
-    if (pOnAllCompleted) {
-        pOnAllCompleted();
-    }
+    Engine::Call(pOnAllCompleted);
 }
 
 void ClearPool(std::string_view pKey) {

@@ -1,4 +1,5 @@
 #include "engine/assets/Packages.h"
+#include "engine/core/Call.h"
 #include "engine/script/Script.h"
 #include "framework/async/Routine.h"
 #include "lua/Bindings.h"
@@ -37,9 +38,7 @@ void BindDownloads(Engine::Script& pScript) {
                      [](std::string_view pName) { return assetpack::GetAssetPathByName(pName); });
     pScript.Function("AssetPackManager.SetDownloadGroups", [](const Names& pGroups, std::function<void()> pFinished) {
         Groups().SetDownloadGroups(pGroups);
-        if (pFinished) {
-            pFinished();
-        }
+        Engine::Call(pFinished);
     });
     pScript.Function("AssetPackManager.GetDownloadSize", [](const Names& pGroups, std::function<void(float)> pDone) {
         pDone(static_cast<float>(AssetPackManager::GetDownloadSize(pGroups)));
@@ -47,11 +46,7 @@ void BindDownloads(Engine::Script& pScript) {
     pScript.Function("AssetPackManager.Download", [](const Names& pGroups, std::function<void(bool)> pDone) {
         ZelFramework::Routine::Wait<bool>(
             pGroups.size() == 1 ? Groups().Download(pGroups.front()) : Groups().DownloadAll(pGroups),
-            [pDone](bool pUsable) {
-                if (pDone) {
-                    pDone(pUsable);
-                }
-            });
+            [pDone](bool pUsable) { Engine::Call(pDone, pUsable); });
     });
     pScript.Function("AssetPackManager.IsDownloaded", [](const Names& pGroups) {
         return !pGroups.empty() && std::ranges::all_of(pGroups, [](const auto& p) { return Groups().IsDownloaded(p); });

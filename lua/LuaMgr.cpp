@@ -1,6 +1,7 @@
 #include "lua/LuaMgr.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "framework/logging/HLog.h"
@@ -61,9 +62,7 @@ void LuaMgr::Init() {
         HasInit = false;
         ZelFramework::HLog::Error("Load LuaDriver error!\nexception:{0}", error.what());
         TqReporter::Report("Load LuaDriver error!", error.what());
-        if (OnStartFailed) {
-            OnStartFailed(error.what());
-        }
+        Engine::Call(OnStartFailed, error.what());
     }
     mLuaInit = Find("Init");
     mLuaUpdate = Find("Update");

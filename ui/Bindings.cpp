@@ -1,5 +1,6 @@
 #include "ui/Bindings.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/NamedEnum.h"
 #include "framework/core/ZelDriver.h"
 #include "lua/LuaEnum.h"
@@ -172,9 +173,7 @@ void BindTexts(Script& pScript) {
     pScript.Function("TextExtension.SetCharacterAlpha", &TextExtension::SetCharacterAlpha);
     pScript.Function("TextExtension.OnOutputEnd", [](Label& pText, Callback pCallback) {
         TextExtension::ShowAllText(pText);
-        if (pCallback) {
-            pCallback();
-        }
+        Engine::Call(pCallback);
     });
     pScript.Function("TextExtension.ReadParamValue", &TextExtension::ReadParamValue);
     pScript.Function("TextExtension.SetModifyEffectDistance", &TextExtension::SetModifyEffectDistance);

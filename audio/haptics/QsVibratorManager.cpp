@@ -2,6 +2,7 @@
 
 #include "audio/haptics/HapticController.h"
 #include "audio/haptics/VibrationsManager.h"
+#include "engine/core/Call.h"
 #include "engine/core/NamedEnum.h"
 #include "engine/core/Settings.h"
 #include "engine/net/Http.h"
@@ -148,9 +149,7 @@ Engine::Task<> DownloadAll(
     };
     co_await Download(std::move(pClips), "震动配置加载完成 ", addClip);
     co_await Download(std::move(pFallbacks), "震动降级配置加载完成 ", addFallback);
-    if (pCallback) {
-        pCallback(clips, fallbacks);
-    }
+    Engine::Call(pCallback, clips, fallbacks);
 }
 
 }  // namespace
@@ -215,9 +214,7 @@ std::optional<std::string> VibrationFallbackUtil::BuildFallbackTierSupportLabel(
 }
 
 void VibrationFallbackUtil::OpenRemoteDebug(const std::string& pServerIp, int pServerPort, bool pAllowEditorClient) {
-    if (OpenFromGm) {
-        OpenFromGm(pServerIp, pServerPort, pAllowEditorClient);
-    }
+    Engine::Call(OpenFromGm, pServerIp, pServerPort, pAllowEditorClient);
 }
 
 void VibrationFallbackUtil::CloseRemoteDebug() {

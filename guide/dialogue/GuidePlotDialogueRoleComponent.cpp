@@ -1,5 +1,6 @@
 #include "guide/dialogue/GuidePlotDialogueRoleComponent.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "framework/core/ZelDriver.h"
@@ -81,9 +82,7 @@ Engine::Task<> GuidePlotDialogueRoleComponent::Act(int pStoryId, Callback pDone)
         play.NeedChangeExpression = false;
     }
     SDKMgr::StoryRecord(pStoryId, StoryShowCallBack);
-    if (pDone) {
-        pDone();
-    }
+    Engine::Call(pDone);
 }
 
 Engine::Task<> GuidePlotDialogueRoleComponent::ChangePosition(PositionPointType pFrom, PositionPointType pTo) {
@@ -120,9 +119,7 @@ void GuidePlotDialogueRoleComponent::WholeScreenOver(Callback pDone) {
     const PositionPointType outside = OutsideOf(mScreenplay.CurPosition);
     PlayRoleExit(mScreenplay.CurPosition, [this, outside, pDone] {
         mScreenplay.CurPosition = outside;
-        if (pDone) {
-            pDone();
-        }
+        Engine::Call(pDone);
     });
 }
 
@@ -342,9 +339,7 @@ void GuidePlotDialogueRoleComponent::UpdateGrey() {
 
 static Engine::Task<> Then(Engine::Task<> pTask, std::function<void()> pDone) {
     co_await pTask;
-    if (pDone) {
-        pDone();
-    }
+    Engine::Call(pDone);
 }
 
 void GuidePlotDialogueRoleComponent::Run(Task pTask, Callback pDone) {

@@ -1,5 +1,6 @@
 #include "lua_ui/windows/LuaUIController.h"
 
+#include "engine/core/Call.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -53,9 +54,7 @@ void LuaUIController::ShowNow(const Callback& pCompleted, const Callback& pWindo
     if (UiStateType != UIStateType::Show) {  // its script has closed it
         return;
     }
-    if (pCompleted) {
-        pCompleted();
-    }
+    Engine::Call(pCompleted);
     Publish(GlobalEvent::Global_OpenUIViewBeforeOpenAnim);
     if (!View.HasWindowAnim()) {
         Publish(GlobalEvent::Global_OpenUIView);
@@ -99,9 +98,7 @@ void LuaUIController::Dispose(const Callback& pCompleted, bool pExitGame) {
     UiStateType = UIStateType::Unloading;
     wasLoaded ? View.Destroy(pExitGame) : View.StopLoading();
     UiStateType = UIStateType::Unload;
-    if (pCompleted) {
-        pCompleted();
-    }
+    Engine::Call(pCompleted);
 }
 
 void LuaUIController::ChangeSortingOrder(int pOrder, bool pIgnoreAutoManage) {

@@ -1,5 +1,6 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/NamedEnum.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Controls.h"
@@ -228,9 +229,7 @@ void LuaUIMgr::OpenWindowAsync(const std::string& pName, Callback pCompleted, Ga
                                Callback pWindowAnimCompleted) {
     OpenWindow(pName, ResLoadMode::Async, std::move(pCompleted), std::move(pUntilBeforeShow),
                [this, pName, pWindowAnimCompleted] {
-                   if (pWindowAnimCompleted) {
-                       pWindowAnimCompleted();
-                   }
+                   Engine::Call(pWindowAnimCompleted);
                    PublishOpened(pName);
                });
 }

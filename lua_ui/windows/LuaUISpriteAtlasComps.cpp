@@ -1,5 +1,6 @@
 #include "lua_ui/windows/LuaUISpriteAtlasComps.h"
 
+#include "engine/core/Call.h"
 #include "engine/render/Sprite.h"
 #include "engine/ui/Graphics.h"
 #include "framework/core/ZelDriver.h"
@@ -39,9 +40,7 @@ void LuaUISpriteAtlasComps::Init(SceneObject& pWindow, std::function<void()> pCo
         Show(&pWindow, item.Path, ZelDriver::GlobalResSvc->LoadAsset<Sprite>(item.Address));
     }
     mLoadDone = true;
-    if (pCompleted) {
-        pCompleted();
-    }
+    Engine::Call(pCompleted);
 }
 
 Engine::Task<> LuaUISpriteAtlasComps::LoadAll(SceneObject& pWindow, std::function<void()> pCompleted) {
@@ -52,9 +51,7 @@ Engine::Task<> LuaUISpriteAtlasComps::LoadAll(SceneObject& pWindow, std::functio
     auto all = Engine::WhenAll(std::move(loads));
     co_await all;
     mLoadDone = true;
-    if (pCompleted) {
-        pCompleted();
-    }
+    Engine::Call(pCompleted);
 }
 
 Engine::Task<> LuaUISpriteAtlasComps::Load(Engine::Handle<SceneObject> pWindow, Item pItem) {

@@ -1,5 +1,6 @@
 #include "ui/anim/AdvanceQsAnimController.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 
@@ -127,9 +128,7 @@ void AdvanceQsAnimController::Play(const std::string& pName, Callback pCallback)
     const std::shared_ptr<AdvanceAnimConfig> anim = Create(pName);
     if (!anim) {
         Engine::Log::Warning("未找到动画配置: " + pName);
-        if (pCallback) {
-            pCallback(false);
-        }
+        Engine::Call(pCallback, false);
         return;
     }
     Stop();

@@ -1,5 +1,6 @@
 #include "ui/events/UIEventOwner.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "ui/Feedback.h"
 
@@ -17,9 +18,7 @@ constexpr double DoubleClickDelay = 0.3;
 
 bool UIEventOwner::Tell(Kind pKind, PointerEvent& pPointer) {
     const Callback callback = mCallbacks[pKind];  // it may set another, or destroy the object
-    if (callback) {
-        callback(Owner(), pPointer);
-    }
+    Engine::Call(callback, Owner(), pPointer);
     return callback != nullptr;
 }
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/LifeComponents.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Graphics.h"
 #include "ui/Feedback.h"
@@ -171,11 +172,7 @@ void TweenAnimCallLuaComp::OnWake() {
 
 std::string TweenAnimCallLuaComp::AddOnCompleteListener(std::function<void()> pAction) {
     const std::string id = "OnComplete" + std::to_string(sListenerId++);
-    mListeners[id] = mOnCompleteEvent.Add([action = std::move(pAction)] {
-        if (action) {
-            action();
-        }
-    });
+    mListeners[id] = mOnCompleteEvent.Add([action = std::move(pAction)] { Engine::Call(action); });
     return id;
 }
 

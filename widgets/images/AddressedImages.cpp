@@ -1,6 +1,7 @@
 #include "widgets/images/AddressedImages.h"
 
 #include "engine/animation/Tween.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
@@ -50,9 +51,7 @@ Engine::Task<> LImage::FillOver(float pStart, float pEnd, float pDuration, std::
         co_await Engine::NextFrame();
     }
     FillAmount = pEnd;
-    if (pCallback) {
-        pCallback();
-    }
+    Engine::Call(pCallback);
 }
 
 void LImage::Describe(Engine::Fields& pFields) {
@@ -105,9 +104,7 @@ void LRawImage::LoadAsyncTexture(const std::string& pAddress,
                 pSelf->mAddress.clear();  // the next try may find it
             }
         }
-        if (pDone) {
-            pDone(texture);
-        }
+        Engine::Call(pDone, texture);
     };
     Engine::Forget(load(this, ++mLoads, pAddress, std::move(pCallback)));
 }

@@ -1,5 +1,6 @@
 #include "widgets/lists/CustomScrollViewItem.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Settings.h"
 #include "framework/core/ZelDriver.h"
@@ -43,9 +44,7 @@ void CustomScrollViewItem::ChangeIndex(int pNewIndex) {
     if (model == CustomScrollViewItemModel()) {
         return;
     }
-    if (mOnRender) {
-        mOnRender(pNewIndex, Owner());
-    }
+    Engine::Call(mOnRender, pNewIndex, Owner());
     mIndex = pNewIndex;
     SetModel(model);
     RectTransform& rect = *Owner().Rect();

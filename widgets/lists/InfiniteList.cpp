@@ -1,5 +1,6 @@
 #include "widgets/lists/InfiniteList.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
@@ -64,9 +65,7 @@ void ItemView::SetPos(const glm::vec2& pPosition) {
 }
 
 void ItemView::OnClickButton() {
-    if (OnClickEvent) {
-        OnClickEvent(*this);
-    }
+    Engine::Call(OnClickEvent, *this);
 }
 
 // ---- Places. All of them count from the content's start, to the right or downwards.
@@ -238,9 +237,7 @@ Task<> InfiniteListBase::Follow(Scroll pScroll, std::function<void(float)> pStep
         co_await Engine::NextFrame();
         time = pScroll.Seconds > 0 ? std::min(time + Clock::DeltaTime() / pScroll.Seconds, 1.0f) : 1;
         SetScrolled(std::lerp(pScroll.From, pScroll.To, Config.MoveCurve.Evaluate(time)));
-        if (pStep) {
-            pStep(time);
-        }
+        Engine::Call(pStep, time);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Call.h"
 #include "engine/core/Curve.h"
 #include "engine/ui/Controls.h"
 #include "framework/pools/ObjectPool.h"
@@ -213,16 +214,8 @@ public:
 protected:
     int ItemCount() const override { return mModelCount; }
     std::unique_ptr<ItemView> MakeView() const override { return std::make_unique<T>(); }
-    void Fill(ItemView& pView, int pIndex) override {
-        if (mOnChange) {
-            mOnChange(pIndex, pView.Go());
-        }
-    }
-    void Reorder(int, int) override {
-        if (mOnSwapEndEvent) {
-            mOnSwapEndEvent();
-        }
-    }
+    void Fill(ItemView& pView, int pIndex) override { Engine::Call(mOnChange, pIndex, pView.Go()); }
+    void Reorder(int, int) override { Engine::Call(mOnSwapEndEvent); }
 };
 
 // ---- The lists of the game

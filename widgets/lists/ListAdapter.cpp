@@ -2,6 +2,7 @@
 
 #include "engine/animation/Ease.h"
 #include "engine/core/AtEnd.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Scrolling.h"
@@ -565,9 +566,7 @@ void ListAdapter::EndTravel() {
     if (mTravel) {
         const std::function<void()> done = std::move(mTravel->OnDone);
         mTravel.reset();
-        if (done) {
-            done();
-        }
+        Engine::Call(done);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Call.h"
 #include "engine/core/Curve.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Pointer.h"
@@ -305,9 +306,7 @@ public:
         pCount = std::min(pCount, Count() - pIndex);
         if (Has(pIndex) && pCount > 0) {
             mItems.erase(mItems.begin() + pIndex, mItems.begin() + pIndex + pCount);
-            if (pBeforeViews) {
-                pBeforeViews();
-            }
+            Engine::Call(pBeforeViews);
             mList.ChangeItemsCount(ListAdapter::CountChange::Remove, pCount, pIndex, pFreezeEndEdge,
                                    KeepVelocityOnCountChange);
         }

@@ -75,10 +75,11 @@ void QsLuaListScrollView::AddItemAnimType(int pItemData, int pItemIndex, QsListI
 
 void QsLuaListScrollView::InsertWithAnimation(int pItemData, int pItemIndex, QsListInsertAnimType pType,
                                               float pDuration, Callback pOnComplete) {
-    if (pItemIndex >= 0 && pItemIndex <= Data->Count()) {
+    const auto fits = [&] { return pItemIndex >= 0 && pItemIndex <= Data->Count(); };
+    if (fits()) {
         ForceFinishInsertAnimation();
     }
-    if (pItemIndex < 0 || pItemIndex > Data->Count()) {
+    if (!fits()) {  // or no longer: rows that this lays out may have changed the list
         return;
     }
     const auto state = std::make_shared<InsertDeleteAnimationState>(std::make_shared<ItemLuaModel>(pItemData), pType);
@@ -228,9 +229,7 @@ void QsLuaListScrollView::AnimatedRemoveItem(int pItemIndex, float pDuration, bo
                                              const std::function<void(int)>& pOnBeforeRemove) {
     const Model item = Data->Has(pItemIndex) ? (*Data)[pItemIndex] : nullptr;
     const auto remove = [this, item, pItemIndex, pOnBeforeRemove] {
-        if (pOnBeforeRemove) {
-            pOnBeforeRemove(pItemIndex);
-        }
+        Call(pOnBeforeRemove, pItemIndex);
         if (item) {
             RemoveItem(item);
         }

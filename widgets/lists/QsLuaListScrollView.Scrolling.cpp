@@ -1,4 +1,5 @@
 #include "widgets/lists/QsLuaListScrollView.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Canvas.h"
@@ -99,9 +100,7 @@ void QsLuaListScrollView::ScrollToEdge(bool pToEnd, float pDuration, Callback pO
     if (IsInitialized() && !mIsDisposing) {
         ScrollTo(item, viewportPoint, itemPoint);
     }
-    if (pOnDone) {
-        pOnDone();
-    }
+    Engine::Call(pOnDone);
 }
 
 /// The scroll of this number has ended; a later one has nothing to do with it.

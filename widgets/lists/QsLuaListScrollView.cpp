@@ -1,6 +1,7 @@
 #include "widgets/lists/QsLuaListScrollView.h"
 
 #include "engine/core/AtEnd.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
@@ -483,11 +484,7 @@ void QsLuaListScrollView::RemoveItem(const Model& pItem) {
 void QsLuaListScrollView::RemoveItemsWithSceneObject(Object pTarget, bool, bool pEndEdgeStationary,
                                                      const std::function<void(std::shared_ptr<Models>)>& pOnRemoved) {
     if (const Holder holder = FindByObject(pTarget)) {
-        Data->RemoveItems(holder->ItemIndex, 1, pEndEdgeStationary, [&] {
-            if (pOnRemoved) {
-                pOnRemoved(Data);
-            }
-        });
+        Data->RemoveItems(holder->ItemIndex, 1, pEndEdgeStationary, [&] { Engine::Call(pOnRemoved, Data); });
     }
 }
 

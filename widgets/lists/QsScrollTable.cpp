@@ -1,5 +1,6 @@
 #include "widgets/lists/QsScrollTable.h"
 
+#include "engine/core/Call.h"
 #include "engine/scene/Vectors.h"
 #include "framework/logging/QsDebug.h"
 
@@ -32,9 +33,7 @@ void QsScrollTable::Reposition(const Done& pEndCall, bool pUseAnim) {
         if (autoRefreshLayout) {
             RefreshContentSize();
         }
-        if (pEndCall) {
-            pEndCall();
-        }
+        Engine::Call(pEndCall);
     };
     if (pUseAnim) {
         return mCfg ? mCfg->RepositionQueue(done)
@@ -50,9 +49,7 @@ void QsScrollTable::RepositionItem(int pIndex, const Done& pEndCall, bool pUseAn
                     : QsDebug::LogError("itemAnimGroupCfg is null， 请先选择一个itemAnimGroupCfg", "Log");
     }
     PlaceAll();
-    if (pEndCall) {
-        pEndCall();
-    }
+    Engine::Call(pEndCall);
 }
 
 void QsScrollTable::PlaceAll() {

@@ -1,6 +1,7 @@
 #include "widgets/lists/ZLoopScrollView.h"
 
 #include "engine/animation/Ease.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
@@ -70,9 +71,7 @@ Engine::Task<> ZLoopScrollView::Rebuild() {
     }
     mHasInit = true;
     SetNumItems(mNumItems);
-    if (OnRenderCallBack) {
-        OnRenderCallBack();
-    }
+    Engine::Call(OnRenderCallBack);
 }
 
 void ZLoopScrollView::SetTemplate(SceneObject* pTemplate) {

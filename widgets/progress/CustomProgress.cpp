@@ -1,5 +1,6 @@
 #include "widgets/progress/CustomProgress.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "framework/logging/HLog.h"
@@ -92,9 +93,7 @@ void CustomProgress::Show(float pValue, int pBegin, int pEnd) {
 
 void CustomProgress::Finish() {
     mIsFinish = true;
-    if (mFinishAction) {
-        mFinishAction(mToIndex);
-    }
+    Engine::Call(mFinishAction, mToIndex);
 }
 
 void CustomProgress::SkipAni() {
@@ -143,9 +142,7 @@ void CustomProgress::EndStage() {
         const bool isFinal = reachesLast && reached + 1 == mStages.rbegin()->first;
         const Action action = isFinal ? mFinalStageAction : mIsFinalTold ? nullptr : mStageAction;
         mIsFinalTold |= isFinal;
-        if (action) {
-            action(reached);
-        }
+        Engine::Call(action, reached);
         if (!mIsTold) {  // it has been set up anew
             return;
         }

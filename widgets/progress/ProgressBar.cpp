@@ -1,5 +1,6 @@
 #include "widgets/progress/ProgressBar.h"
 
+#include "engine/core/Call.h"
 #include "engine/scene/Templates.h"
 #include "ui/Feedback.h"
 
@@ -48,9 +49,7 @@ void StagedProgressBar::Stop() {
 
 void StagedProgressBar::Finish() {
     mIsAnimating = false;
-    if (mFinishAction) {
-        mFinishAction(mCurValue);
-    }
+    Engine::Call(mFinishAction, mCurValue);
 }
 
 void StagedProgressBar::Tell(int pStage, bool pIsFinal) {

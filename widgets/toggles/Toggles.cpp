@@ -1,5 +1,6 @@
 #include "widgets/toggles/Toggles.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Log.h"
 
 namespace Tolvar::Eliminate {
@@ -100,9 +101,7 @@ void UITogglePanel::OnValueChanged(bool pIsOn) {
             mSelectedIndex = static_cast<int>(i);
         }
     }
-    if (OnChange) {
-        OnChange(mSelectedIndex);
-    }
+    Engine::Call(OnChange, mSelectedIndex);
 }
 
 void UITogglePanel::SetSelectedIndex(int pIndex) {
@@ -140,9 +139,7 @@ void QsToggleUI::OnShown(size_t pIndex) {
         }
     }
     mSelectedIndex = static_cast<int>(pIndex);
-    if (OnChange) {
-        OnChange(mSelectedIndex);
-    }
+    Engine::Call(OnChange, mSelectedIndex);
 }
 
 /// The first one that is seen is the choice; when there is none, the first of all.

@@ -1,5 +1,6 @@
 #include "widgets/video/VideoLRawImage.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "framework/core/ZelDriver.h"
@@ -142,9 +143,7 @@ Engine::Task<> VideoLRawImage::Load(Item pItem, bool pLoop, std::function<void(C
     } else {
         mLoading = {};  // the next try may find it
     }
-    if (pCallback) {
-        pCallback(clip);
-    }
+    Engine::Call(pCallback, clip);
 }
 
 void VideoLRawImage::Show(FilmPtr pFilm) {
