@@ -86,11 +86,11 @@ void LuaMgr::OnEngineUpdate() {
 }
 
 void LuaMgr::Dispose() {
+    SDKMgr::ToScripts = nullptr;
     if (!HasInit || !InitDone) {
         return;
     }
     HasInit = InitDone = false;
-    SDKMgr::ToScripts = nullptr;
     mLuaDispose.Send();
     mLuaInit = mLuaUpdate = mLuaDispose = mLuaSDKCall = mLuaApplicationPause = mLuaLandDataDownLoadInit = {};
 }

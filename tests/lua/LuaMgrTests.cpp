@@ -99,6 +99,8 @@ TEST_F(LuaMgrTest, AFailedStartIsTold) {
     Engine::Script* first = LuaMgr::LuaEnv.get();
     mLua.Init();
     EXPECT_EQ(LuaMgr::LuaEnv.get(), first);
+    mLua.Dispose();
+    EXPECT_FALSE(Tolvar::SDKMgr::ToScripts);
 }
 
 TEST_F(LuaMgrTest, ScriptsAskForContentThatComesLater) {
