@@ -222,6 +222,16 @@ function LevelMgr.OnWon()
     end, form)
 end
 
+-- What is still to be done, always in the same order: {id =, count =}.
+function LevelMgr.Goals()
+    local goals = {}
+    for id, count in pairs(LuaHelper.GetCurLevelRemainGoals()) do
+        goals[#goals + 1] = {id = id, count = count}
+    end
+    table.sort(goals, function(one, other) return one.id < other.id end)
+    return goals
+end
+
 function LevelMgr.OnMoreCoins(_, more)
     local known = LuaHelper.GetLevelRewards(LevelMgr.coins)[GoldItem]
     LevelMgr.coins = LevelMgr.coins + more

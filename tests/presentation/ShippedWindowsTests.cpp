@@ -5,6 +5,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Graphics.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -32,7 +33,7 @@ void BindLevel(Engine::Script& pScript) {
     pScript.Run(R"(
         LevelProcessMode, LevelState = {FirstIn = 0}, {Running = 2}
         local function answer(value) return function() return value end end
-        local goals = {[1010101] = 12, [1010201] = 0, [1010301] = 105}
+        local goals = {[1010101] = 12, [1010201] = 0, [1010301] = 105, [1010401] = 2147483647}
         local values = {GetCurLevelRemainGoals = goals, GetCell = {GoalUISprite = "sprite_ui_goal_normal1"},
                         GetSelectedMagicIndex = -1, PredictRemainStepInLevelFail = -3, CheckLevelExist = true,
                         InitABTestId = 0, GetDataInt = 1, CheckConvertGoalCompleted = true, GetLevel = 7, GetLevelState = LevelState.Running}
@@ -90,6 +91,10 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
                 if (window.UiName == "Level") {
                     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_InitGoalData);
                     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_SetStep, 4, true);
+                    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_UICollectGoalEnd, 1010401, -1);
+                    const std::string goal = "Cav_top/Goals/HorGrp_Goals/Tra_Goal4/Txt_GoalCount";
+                    EXPECT_EQ(windows.GetWindow("Level")->Find(goal)->Get<Engine::Label>()->Text(), "1")
+                        << "without an end: how many there are";
                 }
                 Engine::Display::RunFrame();
                 if (const char* folder = std::getenv("PICTURES")) {

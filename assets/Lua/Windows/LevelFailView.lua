@@ -37,12 +37,12 @@ end
 -- What is missing.
 function LevelFailView:ShowGoals()
     local slot = 0
-    for id, count in pairs(LuaHelper.GetCurLevelRemainGoals()) do
-        if count > 0 and slot < 4 then
+    for _, goal in ipairs(LevelMgr.Goals()) do
+        if goal.count > 0 and slot < 4 then
             slot = slot + 1
             local path = "Tra_Anim/HorGrp_Goals/Tra_Goal" .. slot
-            self:Number(path .. "/Txt_GoalCount", count)
-            self:Picture(path .. "/Img_Goal", LuaHelper.GetCell(id).GoalUISprite)
+            self:Number(path .. "/Txt_GoalCount", goal.count)
+            self:Picture(path .. "/Img_Goal", LuaHelper.GetCell(goal.id).GoalUISprite)
         end
     end
     for other = 1, 4 do

@@ -23,12 +23,14 @@ local function PlayEffect(name, slot)
     LuaHelper[name](LevelView:Node(GoalPath(slot) .. "/Img_Goal"), LuaHelper.GetSortingOrder("Level") + AboveGoals)
 end
 
+local Countless = 2147483647  -- a goal without an end begins with it
+
 -- What grows out of other goals, such as grass below flower beds, is done only after them.
 local function ShowGoal(id)
     local goal = goals[id]
     local path = GoalPath(goal.slot)
     local done = goal.count <= 0 and LuaHelper.CheckConvertGoalCompleted(id)
-    LevelView:Number(path .. "/Txt_GoalCount", goal.count)
+    LevelView:Number(path .. "/Txt_GoalCount", goal.count > Countless // 2 and Countless - goal.count or goal.count)
     LevelView:Node(path .. "/Txt_GoalCount"):SetActive(goal.count > 0)
     local check = LevelView:Node(path .. "/Img_GoalCheck" .. goal.slot)
     if done and not check.ActiveSelf then
@@ -58,21 +60,15 @@ local function PlaceGoal(slot, isLarge)
 end
 
 local function InitGoals()
-    local counts = LuaHelper.GetCurLevelRemainGoals()
-    local ids = {}
-    for id in pairs(counts) do
-        ids[#ids + 1] = id
-    end
-    table.sort(ids)
+    local list = LevelMgr.Goals()
     goals = {}
     for slot = 1, GoalSlots do
-        local id = ids[slot]
-        LevelView:Node(GoalPath(slot)):SetActive(id ~= nil)
-        PlaceGoal(slot, #ids <= 2)
-        if id then
-            goals[id] = {slot = slot, count = counts[id]}
-            local sprite = LuaHelper.LoadSyncSprite(LuaHelper.GetCell(id).GoalUISprite)
-            LevelView:Node(GoalPath(slot) .. "/Img_Goal"):Get("Picture").Sprite = sprite
+        local goal = list[slot]
+        LevelView:Node(GoalPath(slot)):SetActive(goal ~= nil)
+        PlaceGoal(slot, #list <= 2)
+        if goal then
+            goals[goal.id] = {slot = slot, count = goal.count}
+            LevelView:Picture(GoalPath(slot) .. "/Img_Goal", LuaHelper.GetCell(goal.id).GoalUISprite)
         end
     end
     ShowGoals()
@@ -95,8 +91,6 @@ local function CollectGoal(_, id, change)
         PlayEffect("PlayUISparkle", goal.slot)
     end
 end
-
-local Countless = 2147483647
 
 -- How many are left, however many pieces are still on their way. Below 0: how many of a countless goal were collected.
 local function SyncGoal(_, id, count)
