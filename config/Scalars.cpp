@@ -31,6 +31,7 @@ std::optional<std::string> ParseScalar(std::string_view pText) {
 }
 
 template std::optional<int> ParseScalar(std::string_view);
+template std::optional<int64_t> ParseScalar(std::string_view);
 template std::optional<float> ParseScalar(std::string_view);
 template std::optional<double> ParseScalar(std::string_view);
 

@@ -1,11 +1,12 @@
 #include "minigames/Common.h"
 
+#include "config/Scalars.h"
+#include "engine/render/Camera.h"
 #include "framework/core/ZelDriver.h"
 #include "lua/LuaMgr.h"
 #include "resources/IResService.h"
 #include "ui/Feedback.h"
 
-#include <charconv>
 #include <cmath>
 
 using ZelFramework::Value;
@@ -29,23 +30,21 @@ void Release(Engine::SceneObject* pObject) {
     }
 }
 
+void WholeWidth::OnWake() {
+    auto& camera = *Owner().Get<Engine::Camera>();
+    const glm::vec2 size = camera.PixelSize();
+    const float taller = std::max(size.y / size.x * 9 / 16, 1.0f);
+    camera.OrthographicSize *= taller;
+    camera.FieldOfView = 2 * glm::degrees(std::atan(std::tan(glm::radians(camera.FieldOfView / 2)) * taller));
+}
+
 int ToInt(const Value& pValue, int pOtherwise) {
     if (pValue.Is<int64_t>()) {
         const double number = pValue.As<double>();
         return std::abs(number) < 9e18 ? static_cast<int>(pValue.As<int64_t>()) : pOtherwise;
     }
     if (pValue.Is<std::string>()) {
-        const auto text = pValue.As<std::string>();
-        const size_t first = text.find_first_not_of(" \t\n\r"), last = text.find_last_not_of(" \t\n\r");
-        if (first != std::string::npos) {
-            int number = 0;
-            const char* end = text.data() + last + 1;
-            const char* begin = text.data() + first;
-            begin += *begin == '+' && begin + 1 < end && begin[1] != '-';
-            if (const auto read = std::from_chars(begin, end, number); read.ec == std::errc() && read.ptr == end) {
-                return number;
-            }
-        }
+        return Json2Bytes::ParseScalar<int>(pValue.As<std::string>()).value_or(pOtherwise);
     }
     return pOtherwise;
 }

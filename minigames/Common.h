@@ -48,6 +48,12 @@ void Vibrate(VibrateType pType);
 Engine::SceneObject* Spawn(std::string_view pTemplate, Engine::SceneObject* pParent);
 void Release(Engine::SceneObject* pObject);
 
+/// Beside a camera: a screen taller than 9:16 shows more above and below, and as much at the sides.
+class WholeWidth : public Engine::Component {
+public:
+    void OnWake() override;
+};
+
 /// An event that scripts join with their functions. One that joined twice is called twice, and leaves with its latest.
 template <class... Args>
 class ScriptSignal : public Engine::Signal<Args...> {

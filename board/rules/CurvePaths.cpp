@@ -1,8 +1,9 @@
 #include "board/rules/CurvePaths.h"
 
+#include "engine/core/ReadNumber.h"
+
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <utility>
 
 using HMath::HInt;
@@ -63,7 +64,9 @@ void CurvePathConfig::Describe(Engine::Fields& pFields) {
     std::map<std::string, CurvePathData> paths;
     pFields("paths", paths);
     for (auto& [key, path] : paths) {
-        Datas[std::atoi(key.c_str())] = std::move(path);
+        const auto number = Engine::ReadNumber<int>(key);
+        pFields.Check(number.has_value(), "has a path that is not named by a number");
+        Datas[number.value_or(0)] = std::move(path);
     }
     pFields("approach", SecondCurveData);
     pFields("approachCombined", SecondCurveData_1);

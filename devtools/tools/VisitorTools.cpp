@@ -10,9 +10,8 @@
 #include "engine/scene/Templates.h"
 #include "framework/util/Format.h"
 
-#include <cstdlib>
-
 using Engine::Log;
+using Engine::ReadNumber;
 using Engine::SceneObject;
 using ZelFramework::Format;
 
@@ -122,7 +121,7 @@ glm::vec3 ReadPlace(const std::string& pText) {
     glm::vec3 place(0);
     const std::vector<std::string> numbers = Engine::Split(pText, ',');
     for (size_t i = 0; i < std::min<size_t>(numbers.size(), 3); ++i) {
-        place[static_cast<glm::length_t>(i)] = std::strtof(numbers[i].c_str(), nullptr);
+        place[static_cast<glm::length_t>(i)] = ReadNumber<float>(Engine::Trimmed(numbers[i])).value_or(0);
     }
     return place;
 }
@@ -150,7 +149,7 @@ void VisitorAIModel::InitVisitorNodes() {
         std::vector<std::string> fields = Engine::Split(line, '#');
         fields = fields.size() == 1 ? std::vector<std::string>{"2", "(" + line + ")"} : fields;
         const auto number = [&](size_t pField, int pUsual) {
-            return pField < fields.size() ? std::atoi(fields[pField].c_str()) : pUsual;
+            return pField < fields.size() ? ReadNumber<int>(fields[pField]).value_or(0) : pUsual;
         };
         const std::string place = fields[1].size() < 2 ? "" : fields[1].substr(1, fields[1].size() - 2);
         VisitorAIMgrView& node = AddNode(fields[0], ReadPlace(place));

@@ -1,4 +1,7 @@
 #include "minigames/pinball/PinBallGameManager.h"
+
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 
 using namespace Tolvar::MiniGames;
@@ -51,7 +54,10 @@ DynamicDeflectionRule PinBallGameManager::ParseRule(const Value& pData, const Dy
     if (!fired && !blocks && !angle) {
         return NoRule;
     }
-    const float degrees = angle.Is<std::string>() ? std::stof(angle.As<std::string>()) : angle ? angle.As<float>() : 0;
+    const float degrees = angle.Is<std::string>()
+                              ? Engine::RequireNumber<float>(Engine::Trimmed(angle.As<std::string>()))
+                          : angle ? angle.As<float>()
+                                  : 0;
     return {true,
             ToInt(blocks),
             ToInt(fired),

@@ -1,5 +1,6 @@
 #include "world/buildings/BuildingView.h"
 
+#include "config/Scalars.h"
 #include "config/SchemeMgr.h"
 #include "engine/async/Task.h"
 #include "engine/input/Input.h"
@@ -119,7 +120,7 @@ static void Write(const BuildingView::Row& pRow, std::string_view pColumn, const
     const auto set = [&](const auto& pAs) { std::memcpy(field, &pAs, sizeof(pAs)); };
     switch (column->Type) {
         case ColumnType::Int: set(NumberUtil::OnIntParse(pValue)); break;
-        case ColumnType::Float: set(std::strtof(pValue.c_str(), nullptr)); break;
+        case ColumnType::Float: set(Json2Bytes::ParseScalar<float>(pValue).value_or(0)); break;
         case ColumnType::Bool: set(pValue == "1" || pValue == "true"); break;
         case ColumnType::Text: set(rows.Keep(pValue)); break;
     }

@@ -1,6 +1,6 @@
 #include "world/map/NumberUtil.h"
 
-#include "engine/core/ReadNumber.h"
+#include "config/Scalars.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -17,31 +17,17 @@ bool IsSpace(char pCharacter) {
     return std::string_view(" \t\n\v\f\r").find(pCharacter) != std::string_view::npos;
 }
 
-template <class T>
-std::optional<T> Read(std::string_view pText) {
-    while (!pText.empty() && IsSpace(pText.front())) {
-        pText.remove_prefix(1);
-    }
-    while (!pText.empty() && IsSpace(pText.back())) {
-        pText.remove_suffix(1);
-    }
-    if (pText.size() > 1 && pText[0] == '+' && IsDigit(pText[1])) {
-        pText.remove_prefix(1);
-    }
-    return Engine::ReadNumber<T>(pText);
-}
-
 }  // namespace
 
 template <class T>
 T NumberUtil::Parse(std::string_view pText, T pDefault) {
-    return Read<T>(pText).value_or(pDefault);
+    return Json2Bytes::ParseScalar<T>(pText).value_or(pDefault);
 }
 template int NumberUtil::Parse(std::string_view, int);
 template int64_t NumberUtil::Parse(std::string_view, int64_t);
 
 int NumberUtil::OnIntParse(std::string_view pText) {
-    const std::optional<int> value = Read<int>(pText);
+    const std::optional<int> value = Json2Bytes::ParseScalar<int>(pText);
     if (!value) {
         ZelFramework::HLog::Info("======> IntParse Error : {0}", pText);
     }
