@@ -67,6 +67,9 @@ TEST_F(AnimatorTest, StatesTellTheirEnds) {
     animator.States->States = {{"Wave", {.Clip = "wave"}}, {"Nod", {.Clip = "nod", .Loop = true}}};
     animator.States->Transitions = {{.To = "Nod", .Trigger = "Nod"}};
     EXPECT_EQ(AnimatorExtension::GetAnimationLength(animator, "Nod"), 2);
+    std::vector<std::string> entered;
+    animator.Entered.Add([&](const std::string& pState) { entered.push_back(pState); });
+    AnimatorExtension::SetEnterExitCallback(animator, "Wave", Telling("replaced"), {});
     AnimatorExtension::SetEnterExitCallback(animator, "Wave", Telling("in"), Telling("out"));
 
     AnimatorExtension::PlayWithCallback(&animator, "Wave", Telling("over"), 0.5f);
@@ -80,6 +83,7 @@ TEST_F(AnimatorTest, StatesTellTheirEnds) {
     EXPECT_THAT(Told(), ElementsAre("out"));
     Frames(8);
     EXPECT_THAT(Told(), ElementsAre("nodded"));
+    EXPECT_THAT(entered, ElementsAre("Wave", "Nod")) << "others go on listening";
 
     mObject->SetActive(false);
     EXPECT_EQ(AnimatorExtension::PlayWithCallback(&animator, "Wave", Telling("at once")), 0);

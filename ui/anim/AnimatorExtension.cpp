@@ -59,6 +59,11 @@ Task<> WaitForTriggerStateEnd(Animator& pAnimator, std::string pState, Callback 
     Call(pCallback);
 }
 
+/// Knows what SetEnterExitCallback() has added to the animator beside it.
+struct AnimationStateHandler : Engine::Component {
+    int Listener = 0;
+};
+
 }  // namespace
 
 int PlayWithCallback(Animator* pAnimator, const std::string& pState, Callback pCallback, float pLeadTime) {
@@ -102,8 +107,9 @@ void StopPlayWithCallBack(Animator* pAnimator, int pRoutine) {
 }
 
 void SetEnterExitCallback(Animator& pAnimator, const std::string& pState, Callback pEnter, Callback pExit) {
-    pAnimator.Entered.RemoveAll();
-    pAnimator.Entered.Add([=, inside = pAnimator.Current() == pState](const std::string& pNow) mutable {
+    int& listener = pAnimator.Owner().GetOrAdd<AnimationStateHandler>().Listener;
+    pAnimator.Entered.Remove(listener);
+    listener = pAnimator.Entered.Add([=, inside = pAnimator.Current() == pState](const std::string& pNow) mutable {
         const bool was = std::exchange(inside, pNow == pState);
         if (was) {
             Call(pExit);
