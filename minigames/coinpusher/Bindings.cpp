@@ -41,6 +41,7 @@ void Bind(Script& pScript) {
         .Method("AddMoveIndexToQueue", &PusherSync::AddMoveIndexToQueue)
         .Method("HasMoveIndexInQueue", &PusherSync::HasMoveIndexInQueue)
         .Method("ClearQueue", &PusherSync::ClearQueue)
+        .Method("PendingMoves", &PusherSync::PendingMoves)
         .Method("GetCurrentMoveIndex", &PusherSync::GetCurrentMoveIndex)
         .Method("LeftMoveTime", &PusherSync::LeftMoveTime)
         .Field("StartIndex", &PusherSync::StartIndex);

@@ -42,6 +42,13 @@ void PusherSync::PlayMoveWithExitTime(int pIndex) {
     }
 }
 
+std::vector<int> PusherSync::PendingMoves() const {
+    std::vector<int> moves = {mMove, mNext};
+    moves.insert(moves.end(), mQueue.begin(), mQueue.end());
+    std::erase_if(moves, [](int pMove) { return pMove <= 0; });
+    return moves;
+}
+
 void PusherSync::SyncPusher(float pSeconds) {
     if (pause || mMove < 0) {
         return;

@@ -37,6 +37,8 @@ public:
     int GetCurrentMoveIndex() const { return mMove; }
     bool HasMoveIndexInQueue(int pIndex) const { return std::ranges::count(mQueue, pIndex) > 0; }
     void ClearQueue() { mQueue.clear(); }
+    /// What it has still to do before it goes on as usual, the running move first.
+    std::vector<int> PendingMoves() const;
     /// Seconds until the running move has come back.
     float LeftMoveTime() const { return mMove < 0 ? 0 : MovePosList[static_cast<size_t>(mMove)].Duration - mElapsed; }
 

@@ -48,6 +48,27 @@ std::vector<std::map<std::string, int>> WriteBlocks(const PinBallGameManager& pM
     return list;
 }
 
+// A saved marble is a list: type, place, velocity, colour.
+using Record = std::vector<Value>;
+
+std::vector<Record> WriteMarbles(const PinBallGameManager& pManager) {
+    std::vector<Record> list;
+    for (const auto& [type, place, velocity, colorId, colorHex] : pManager.ExportMarblesForSave()) {
+        list.push_back({type, place.x, place.y, place.z, velocity.x, velocity.y, velocity.z, colorId, colorHex});
+    }
+    return list;
+}
+
+void RestoreMarble(PinBallGameManager& pManager, const Record& pMarble) {
+    if (pMarble.size() == 9) {
+        const auto vector = [&](size_t pAt) {
+            return glm::vec3(pMarble[pAt].As<float>(), pMarble[pAt + 1].As<float>(), pMarble[pAt + 2].As<float>());
+        };
+        pManager.RestoreMarble({pMarble[0].As<PinBallType>(), vector(1), vector(4), pMarble[7].As<std::string>(),
+                                pMarble[8].As<std::string>()});
+    }
+}
+
 std::vector<std::map<std::string, Value>> WriteLuckyRules(const PinBallGameManager& pManager) {
     std::vector<std::map<std::string, Value>> list;
     for (const PinBallSuperChanceRule& rule : pManager.GetStageLuckyShotRules()) {
@@ -109,6 +130,8 @@ void Bind(Script& pScript) {
                     return pManager.BuildLevelFromSave(pIndex, ReadBlocks(pBlocks));
                 })
         .Method("ExportAliveBlocksForSave", &WriteBlocks)
+        .Method("ExportMarblesForSave", &WriteMarbles)
+        .Method("RestoreMarble", &RestoreMarble)
         .Method("SetCurrentGuideLineVal", &Manager::SetCurrentGuideLineVal)
         .Method("GetCurrentGuideLineVal", &Manager::GetCurrentGuideLineVal)
         .Method("GetCurrentLevelTargetCountFromConfig", &Manager::GetCurrentLevelTargetCountFromConfig)

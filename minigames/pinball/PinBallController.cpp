@@ -92,6 +92,13 @@ bool PinBallController::IsMoving() const {
     return !mPaused && rb && (IsFollowingTrajectory() || glm::length(rb->Velocity()) > 0.1f);
 }
 
+SavedMarble PinBallController::Save() const {
+    const glm::vec3 velocity = IsFollowingTrajectory() ? mWay.Frames[mFrame].Velocity
+                               : mPaused               ? mSavedVelocity
+                                                       : rb->Velocity();
+    return {pinBallType, Owner().Position(), velocity, ballColorId, ballColorHex};
+}
+
 void PinBallController::ApplyBallColor(const glm::vec4& pColor) {
     static const Engine::Property sColor("_Color");
     if (meshRenderer) {

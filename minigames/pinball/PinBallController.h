@@ -9,6 +9,13 @@ namespace PinBall {
 
 enum class PinBallType { Normal, Super };
 
+/// A marble in flight as a saved game has it.
+struct SavedMarble {
+    PinBallType Type;
+    glm::vec3 Position, Velocity;
+    std::string ColorId, ColorHex;  ///< if it is dyed
+};
+
 /// A marble. It takes the colour of the first block that it hits, and from then on breaks only blocks of that colour;
 /// super marbles break all.
 class PinBallController : public Engine::Component, public Engine::ContactHandler {
@@ -38,6 +45,7 @@ public:
     void Resume();
     bool IsPaused() const { return mPaused; }
     bool IsMoving() const;
+    SavedMarble Save() const;
 
     /// One of its hits has broken a block.
     void MarkBlockEliminated() { FlushDynamicDeflectionRecords(true); }

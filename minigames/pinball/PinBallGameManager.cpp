@@ -34,10 +34,13 @@ void PinBallGameManager::OnWake() {
     find(boardViewportTopRight, "BoardViewportTopRight");
     find(LaunchRoot, "LaunchRoot");
     mLauncher = LaunchRoot ? Tolvar::MiniGames::Spawn("template_pinball_launcher", LaunchRoot) : nullptr;
-    if (auto* turret = mLauncher ? mLauncher->Get<TurretController>() : nullptr;
-        turret && !turret->cam && !cameras.empty()) {
+    if (auto* turret = Turret(); turret && !turret->cam && !cameras.empty()) {
         turret->cam = cameras.front();
     }
+}
+
+TurretController* PinBallGameManager::Turret() const {
+    return mLauncher ? mLauncher->Get<TurretController>() : nullptr;
 }
 
 void PinBallGameManager::OnUpdate() {
@@ -204,6 +207,9 @@ void PinBallGameManager::RemoveMarble(SceneObject& pMarble) {
 }
 
 void PinBallGameManager::RecycleAllMarbles(bool pPlayForceDestroyEffect) {
+    if (TurretController* turret = Turret()) {
+        turret->Barrel.clear();
+    }
     for (SceneObject* marble : std::exchange(mMarbles, {})) {
         if (!marble) {
             continue;
@@ -215,6 +221,22 @@ void PinBallGameManager::RecycleAllMarbles(bool pPlayForceDestroyEffect) {
             controller->FlushDynamicDeflectionRecords(false);
         }
         Release(marble);
+    }
+}
+
+std::vector<SavedMarble> PinBallGameManager::ExportMarblesForSave() const {
+    std::vector<SavedMarble> marbles = Turret() ? Turret()->SaveBarrel() : std::vector<SavedMarble>();
+    for (const SceneObject* marble : mMarbles) {
+        if (const auto* controller = marble ? marble->Get<PinBallController>() : nullptr) {
+            marbles.push_back(controller->Save());
+        }
+    }
+    return marbles;
+}
+
+void PinBallGameManager::RestoreMarble(const SavedMarble& pMarble) {
+    if (const TurretController* turret = Turret()) {
+        turret->RestoreMarble(pMarble);
     }
 }
 

@@ -13,6 +13,8 @@
 namespace PinBall {
 
 class PinBallController;
+class TurretController;
+struct SavedMarble;
 
 /// How likely one marble of a burst is a super marble, by the number of blocks that are left.
 struct PinBallSuperChanceRule {
@@ -97,6 +99,9 @@ public:
     void RecycleAllMarbles(bool pPlayForceDestroyEffect);
     void PauseAllMarbles(bool pPaused);
     int GetMovingMarbleCount() const;
+    /// Those that fly, and those that are being fired.
+    std::vector<SavedMarble> ExportMarblesForSave() const;
+    void RestoreMarble(const SavedMarble& pMarble);
     int GetActiveMarbleCount() const { return static_cast<int>(mMarbles.size()); }
     void ClearAimGuide();
 
@@ -179,6 +184,7 @@ public:
 private:
     static constexpr DynamicDeflectionRule NoRule = {false, 10, 15, 20, 12, 14};
 
+    TurretController* Turret() const;
     void TellNews();
     void PrepareBuild();
     bool FinishBuild(int pIndex, int pRemaining, int pTargets, int pInitialTargets);

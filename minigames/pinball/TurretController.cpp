@@ -152,13 +152,17 @@ Engine::Task<> TurretController::FireBurst(PinBallTrajectorySnapshot pWay) {
     const int count = std::max(manager->GetStageMarblesPerShot(), 1);
     const float interval = manager->config ? manager->config->burstInterval : 0;
     const float chance = GetSuperBallChance();
-    const int super = chance > 0 && Chance::Range(0.0f, 1.0f) < chance ? Chance::Range(0, count) : -1;
+    Barrel.assign(static_cast<size_t>(count), PinBallType::Normal);
+    if (chance > 0 && Chance::Range(0.0f, 1.0f) < chance) {
+        Barrel[static_cast<size_t>(Chance::Range(0, count))] = PinBallType::Super;
+    }
     manager->OnMarblesFired(count);
-    for (int i = 0; i < count && manager; ++i) {
+    while (manager && !Barrel.empty()) {
+        const PinBallType type = Barrel.back();
+        Barrel.pop_back();
         PlayTurretFireFeedback();
         if (spawnPoint) {
-            SpawnMarble(i == super ? PinBallType::Super : PinBallType::Normal, spawnPoint->Position(),
-                        spawnPoint->Forward(), mSpeed, &pWay);
+            SpawnMarble(type, spawnPoint->Position(), spawnPoint->Forward(), mSpeed, &pWay);
         }
         manager->DarkenNextPinBallFill();
         if (interval > 0) {
@@ -258,6 +262,25 @@ SceneObject* TurretController::CloneMarble(const PinBallController& pSource) con
         object->Get<PinBallController>()->SetInvincible(pSource.invincibleHueOffset, pSource.baseRadius);
     }
     return object;
+}
+
+// ---- Saved games
+
+std::vector<SavedMarble> TurretController::SaveBarrel() const {
+    constexpr float Apart = 0.5f;
+    std::vector<SavedMarble> marbles;
+    for (size_t i = 0; i < Barrel.size() && spawnPoint; ++i) {
+        const glm::vec3 way = spawnPoint->Forward();
+        marbles.push_back(
+            {Barrel[i], spawnPoint->Position() + way * (Apart * static_cast<float>(i)), way * mSpeed, "", ""});
+    }
+    return marbles;
+}
+
+void TurretController::RestoreMarble(const SavedMarble& pMarble) const {
+    if (SceneObject* object = Put(pMarble.Type, pMarble.Position, pMarble.Velocity, glm::length(pMarble.Velocity))) {
+        object->Get<PinBallController>()->TryDyeBall(pMarble.ColorId, pMarble.ColorHex);
+    }
 }
 
 }  // namespace PinBall

@@ -132,8 +132,7 @@ TEST_F(MarbleGame, AStoppedGameGoesOnAndEqualTouchesMakeEqualGames) {
     Enter();
     EXPECT_EQ(Blocks(), first);
 
-    Wait(5);
-    Run("Player.Change(function() Player.games.pinball = {level = 0, best = 0, won = {}} end)");
+    Choose(0);
     Stop();
     Start(0);
     EXPECT_EQ(play(), first);
@@ -190,12 +189,13 @@ TEST_F(MarbleGame, EachLevelPaysOnceInARound) {
 }
 
 // With TIMES it plays longer. Shots cost a token each, a level pays only when it is won, what has been broken stays so
-// whenever the phone ends the game, and there is always a way on.
+// whenever the phone ends the game, marbles that flew then fly on, and there is always a way on.
 TEST_F(MarbleGame, WhateverThePlayerDoesNothingIsLostAndThereIsAWayOn) {
     std::mt19937 chance(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
     const auto below = [&](int pCount) { return static_cast<int>(chance() % static_cast<uint32_t>(pCount)); };
     const auto owned = [](const char* pWhat) { return LuaMgr::LuaEnv->Globals().Get<int>(pWhat).value(); };
     int tokens = 0, shots = 0, wins = 0;
+    const auto marbles = [] { return Game().ExportMarblesForSave().size(); };
     const auto enter = [&] {
         ASSERT_TRUE(InHall());
         EXPECT_EQ(owned("Player.tokens"), tokens - shots);
@@ -218,19 +218,27 @@ TEST_F(MarbleGame, WhateverThePlayerDoesNothingIsLostAndThereIsAWayOn) {
             Run("PinBallView.Choose(" + std::to_string(below(20)) + ")");
             Wait(below(60));
         } else if (what < 18) {
+            const size_t flying = Game().GetTargetBlockCount() > 0 ? marbles() : 0;
             Run("MiniGames.Leave('PinBall')");
+            Run("saved = #(Player.games.pinball.marbles or {})");
+            EXPECT_EQ(owned("saved"), flying) << "deed " << deed;
             enter();
         } else {
             const int before = HitsLeft(), level = Game().CurrentLevelIndex;
+            const size_t flying = marbles();
             Wait(2);  // the time that a write may take
             const int left = HitsLeft(), next = owned("Player.games.pinball.level");
             const bool isWon = Game().GetTargetBlockCount() == 0;
+            const auto [least, most] = std::minmax({flying, marbles()});
             Load(ReadDisk(), 0);
+            Run("saved = #(Player.games.pinball.marbles or {})");
+            const auto saved = static_cast<size_t>(owned("saved"));
             enter();
             EXPECT_EQ(Game().CurrentLevelIndex, next);
             if (level == next && !isWon) {
                 EXPECT_LE(HitsLeft(), before) << "deed " << deed;
                 EXPECT_GE(HitsLeft(), left) << "deed " << deed;
+                EXPECT_TRUE(least <= saved && saved <= most) << saved << " marbles in deed " << deed;
             }
         }
         EXPECT_EQ(owned("Player.tokens"), tokens - shots);
@@ -278,14 +286,16 @@ TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
     EXPECT_GT(gone, most / 10);
     EXPECT_EQ(coins.ActiveCoinCount(), came - gone) << "each has been told once";
 
-    // A game that has been left goes on with the same coins, which lie still.
+    // A game that has been left goes on with the same coins, which lie still, and with what the pusher had to do.
     game.ExeEvent("PausePusherAni", "");
     ASSERT_TRUE(Until([&] { return !game.HasCoinsFalling(); }));
+    game.ExeEvent("PlayPusherAnimWithExitTime", "1");
     Run("LuaHelper.CloseWindow('CoinPusher')");
     const std::vector<CoinSaveData> before = game.GetAllCoinsData();
     Stop();
     Start(0);
     Enter("CoinPusher");
+    EXPECT_TRUE(CoinPusherManager::Instance->PusherSync->HasMoveIndexInQueue(1));
     const std::vector<CoinSaveData> after = CoinPusherManager::Instance->GetAllCoinsData();
     ASSERT_EQ(after.size(), before.size());
     for (size_t i = 0; i < after.size(); ++i) {

@@ -6,8 +6,9 @@ local Specials = {{type = 1, percent = 8}, {type = 2, percent = 5}, {type = 4, p
 local Compensation = {[2] = 5, [4] = 4}  -- coins after a bomb, and after a long push
 local LandingSounds = {[2] = Sound.CoinPusherBombLand, [3] = Sound.CoinPusherPackageLand}
 
--- coins are those on the shelf; score counts from the last goal that was reached.
-Player.Begin {games = {coinpusher = {stage = 1, score = 0, coins = {}}}}
+-- coins are those on the shelf, and moves what the pusher has still to do for special ones; score counts from the last
+-- goal that was reached.
+Player.Begin {games = {coinpusher = {stage = 1, score = 0, coins = {}, moves = {}}}}
 
 local game
 local dirty  -- coins have moved since they were written
@@ -22,7 +23,7 @@ end
 -- The shelf is written every second in which coins have been dropped or have come in other ways, and with everything
 -- that the player gains.
 local function Keep()
-    State().coins = game:GetAllCoinsData()
+    State().coins, State().moves = game:GetAllCoinsData(), game.PusherSync:PendingMoves()
     dirty = false
 end
 
@@ -114,6 +115,9 @@ function CoinPusherView:Show()
         end
     else
         game:InitCoinMountain()
+    end
+    for _, move in ipairs(State().moves) do
+        game.PusherSync:AddMoveIndexToQueue(move)
     end
     self:ShowScore(State().score)
     self:Refresh()

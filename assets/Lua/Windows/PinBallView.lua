@@ -5,21 +5,21 @@ local MarblesPerShot = 3
 local Patience = 15  -- seconds after which marbles that break nothing are taken away
 local FirstReward = 3  -- a row of the table "Reward"; every fifth level brings the next one
 
--- blocks are those that are left of the level, none for a new one; best is the last level that may be chosen; won has
--- those that have paid, each once in a round through all levels.
+-- blocks are those that are left of the level, none for a new one, and marbles those that fly; best is the last level
+-- that may be chosen; won has those that have paid, each once in a round through all levels.
 Player.Begin {games = {pinball = {level = 0, best = 0, won = {}}}}
 
 local game    -- the compiled side
 local timer
 local quiet   -- seconds since something has broken
-local cleared -- the level is won, and the next one not there yet
+local cleared -- the level is won or left, and the next one not there yet
 local loads = 0  -- only the latest one counts
 
 local function State() return Player.games.pinball end
 
 local function Keep()
     if not cleared then
-        State().blocks = game:ExportAliveBlocksForSave()
+        State().blocks, State().marbles = game:ExportAliveBlocksForSave(), game:ExportMarblesForSave()
     end
 end
 
@@ -66,7 +66,11 @@ function PinBallView.Load()
         end
         local blocks = State().level == level and State().blocks
         cleared = false
-        if not (blocks and #blocks > 0 and game:BuildLevelFromSave(level, blocks)) and not game:LoadLevel(level) then
+        if blocks and #blocks > 0 and game:BuildLevelFromSave(level, blocks) then
+            for _, marble in ipairs(State().marbles or {}) do
+                game:RestoreMarble(marble)
+            end
+        elseif not game:LoadLevel(level) then
             MiniGames.Leave("PinBall")
             return
         end
@@ -87,7 +91,7 @@ function PinBallView.Choose(level)
         game:RecycleAllMarbles(true)
         Player.Change(function()
             State().level = level
-            State().blocks = nil
+            State().blocks, State().marbles = nil, nil
         end)
         game:PlaySwitchLevelEffect()
         PinBallView.Load()
@@ -112,7 +116,7 @@ local function OnWon()
         if IsWon(next) then  -- all of them: another round
             next, state.won = 0, {}
         end
-        state.level, state.blocks = next, nil
+        state.level, state.blocks, state.marbles = next, nil, nil
         state.best = math.max(state.best, next)
     end)
     LuaHelper.PlaySound(Sound.PinballStagecompleted)
@@ -128,7 +132,7 @@ local function OnCleared()
 end
 
 function PinBallView:Show()
-    game = PinBallGameManager.Instance()
+    game, cleared = PinBallGameManager.Instance(), true
     game:SetStagePerShotConfig(MarblesPerShot, 1)
     game:SetStageLuckyShotRules({{{0, 20, 30}, {21, 400, 12}}, nil, 0})
     game:SetOnLevelRewardSettlementCallback(OnWon)
@@ -138,10 +142,14 @@ function PinBallView:Show()
     game:SetOnComboChangedCallback(function(combo) quiet = combo > 0 and 0 or quiet end)
     game:SetOnMarblesFiredCallback(function()
         quiet = 0
-        Player.Change(function() Player.tokens = Player.tokens - game:GetStageTokensPerShot() end)
+        Player.Change(function()  -- whoever has paid has the marbles, too
+            Player.tokens = Player.tokens - game:GetStageTokensPerShot()
+            Keep()
+        end)
         game:SetCanFire(Player.tokens > 0)
         self:Refresh()
     end)
+    game:SetOnMarbleKilledCallback(function() MiniGames.Changed(Keep) end)
     game:SetOnFireBlockedCallback(function() MiniGames.CanPay(1) end)
     -- Ten quick clicks open the panel for developers; meanwhile nobody shoots.
     LuaHelper.AddListenerButton(self.Name, self:Node("Tra_Safe/Tra_Tokens"):Get("Button"), function() game:ShowDebugPanel() end)
@@ -154,6 +162,7 @@ function PinBallView:Show()
         quiet = game:GetActiveMarbleCount() > 0 and quiet + 1 or 0
         if quiet >= Patience then
             game:RecycleAllMarbles(true)
+            MiniGames.Changed(Keep)
         end
     end, 0)
     PinBallView.Load()
@@ -161,5 +170,6 @@ end
 
 function PinBallView.OnHide()
     LuaHelper.DeleteTimer(timer)
+    MiniGames.Changed(Keep)
     MiniGames.Write()
 end
