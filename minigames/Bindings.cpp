@@ -27,6 +27,7 @@ void RegisterMiniGames(std::function<int()> pGetDeviceLv) {
                 }
             };
         });
+    Engine::RegisterComponent<MiniGames::WholeWidth>("WholeWidth");
     PinBall::PinBallMgr::GetDeviceLv = std::move(pGetDeviceLv);
     PinBall::Register();
     CoinPusher::Register();

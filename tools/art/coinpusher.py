@@ -388,6 +388,7 @@ def scene():
                     "background": "#3f86dc",
                     "layers": ["Default", "Coin3D", "3DCoinPusher"],
                 },
+                WholeWidth={},
             ),
             node(
                 "Game",
@@ -413,6 +414,7 @@ def scene():
                 *floating,
                 trim("Tray", "#7c2323", [0, -1.02, FRONT + 0.15], [2 * HALF + 0.1, 0.06, 0.3]),
                 trim("TrayEdge", "#ffc93a", [0, -1, FRONT + 0.3], [2 * HALF + 0.1, 0.08, 0.05]),
+                trim("Base", "#b83431", [0, -2.55, FRONT + 0.15], [2 * HALF + 0.1, 3, 0.3]),  # seen on tall screens
                 # Higher than it looks, and down through the pusher, so that nothing is squeezed out below it.
                 node("BackGuard", position=[0, 1.45, BACK - 0.06], Collider={"size": [2 * HALF, 2.9, 0.12]}),
                 pusher,

@@ -2,9 +2,14 @@
 
 from windows.parts import FADES, button, counter, image, progress, round_button, safe, window
 
-BAR = progress("Tra_Safe/", at="top", x=-24, y=-48)
-BAR["rect"]["size"] = [420, 48]
-BAR["CustomProgress"] = {"Slider": "Tra_Safe/Sld_Progress", "IsPlayProgressAudio": False}
+BAR = progress(
+    "Tra_Safe/",
+    at="top",
+    x=-24,
+    y=-48,
+    size=(420, 48),
+    CustomProgress={"Slider": "Tra_Safe/Sld_Progress", "IsPlayProgressAudio": False},
+)
 TOKEN = image("Img_Icon", "items/sprite_item_token", size=(84, 84), at="right", x=-40, y=6)
 WINDOW = window(
     safe(

@@ -2,13 +2,17 @@
 
 from windows.parts import FADES, counter, label, progress, round_button, safe, window
 
-BAR = progress("Tra_Safe/", at="top", y=-104)
-BAR["rect"]["size"] = [480, 44]
-BAR["MultiStageCustomProgress"] = {
-    "Slider": "Tra_Safe/Sld_Progress",
-    "NotFullDurationTime": 0.3,
-    "IsPlayProgressAudio": False,
-}
+BAR = progress(
+    "Tra_Safe/",
+    at="top",
+    y=-104,
+    size=(480, 44),
+    MultiStageCustomProgress={
+        "Slider": "Tra_Safe/Sld_Progress",
+        "NotFullDurationTime": 0.3,
+        "IsPlayProgressAudio": False,
+    },
+)
 WINDOW = window(
     safe(
         "Tra_Safe",

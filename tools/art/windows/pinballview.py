@@ -2,13 +2,18 @@
 
 from windows.parts import FADES, button, counter, place, progress, round_button, safe, window
 
-BAR = progress("Tra_Safe/", at="top", x=-24, y=-44)
-BAR["rect"]["size"] = [420, 44]
-BAR["SegmentCustomProgress"] = {
-    "Slider": "Tra_Safe/Sld_Progress",
-    "NotFullDurationTime": 0.3,
-    "IsPlayProgressAudio": False,
-}
+BAR = progress(
+    "Tra_Safe/",
+    at="top",
+    x=-24,
+    y=-44,
+    size=(420, 44),
+    SegmentCustomProgress={
+        "Slider": "Tra_Safe/Sld_Progress",
+        "NotFullDurationTime": 0.3,
+        "IsPlayProgressAudio": False,
+    },
+)
 WINDOW = window(
     safe(
         "Tra_Safe",
