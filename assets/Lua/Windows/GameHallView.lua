@@ -147,7 +147,7 @@ function GameHallView.EarnCash(from)
 end
 
 function GameHallView.ShowGold()
-    if LuaUIMgr.IsShowing("GameHall") then
+    if LuaUIMgr.IsShowing("GameHall") and not WorldMap.IsBoxClosed() then
         GameHallView:Earn(GoldText, Player.gold, FlyGold)
     end
 end

@@ -9,11 +9,15 @@ local ease = Curve.Of(look.OrthographicSizeCurve)
 
 -- While the map is shown: each land with its row, its place, its object and the name above it; and what is in the sea.
 local islands, sea
+local isBoxClosed = false  -- what is in it is the player's, but has not been seen
 
 local Reach = 9      -- cells from an island's middle in which a tap means it
 local Smaller = 0.3  -- than the land itself
 
 function WorldMap.IsOpen() return islands ~= nil end
+
+-- The hall does not tell yet how gold has grown.
+function WorldMap.IsBoxClosed() return isBoxClosed end
 
 -- The first house makes the player curious about other islands.
 function WorldMap.IsKnown() return next(Player.home.buildings) ~= nil end
@@ -50,6 +54,7 @@ end
 -- The camera goes there, the cloud leaves, and the box opens.
 local function ShowFirstTime(island, box)
     local shown = islands
+    isBoxClosed = true
     local function Then(seconds, act)
         After(seconds, function()
             if islands == shown and Ground.root.Active then
@@ -82,6 +87,7 @@ local function ShowFirstTime(island, box)
         effect(box.Effect, place)
     end)
     Then(show.BoxRewardTime, function()
+        isBoxClosed = false
         GameHallView.ShowGold()
         MiniGames.Tell(MiniGames.Prize(box.RewardId))
     end)
@@ -183,7 +189,7 @@ function WorldMap.Close()
             LuaHelper.ReleaseInstance(island.name)
         end
     end
-    islands = nil
+    islands, isBoxClosed = nil, false
     ShowGround(true)
 end
 
