@@ -47,7 +47,7 @@ KINDS = {"sharkcage": Kind(cage, grids=(2, 2), hue=GREY)}
 
 def make():
     def bars(count):
-        return {f"bar{i}": {"alpha": int(i <= count)} for i in range(1, 6)}
+        return {f"bar{i}": {"alpha": int(i <= count)} for i in range(1, 6)} | {"shade": {"alpha": 0}}
 
     sway = {"shark": {"angle": [[0, 0], [0.5, 2.5], [1.5, -2.5], [2, 0]], "y": [[0, 0], [1, 0.04], [2, 0]]}}
     snap = {
@@ -61,17 +61,25 @@ def make():
     for hp in range(1, 5):  # the next bar falls
         falls = {"y": [[0, 0], [0.45, -0.7]], "angle": [[0, 0], [0.45, 35]], "alpha": [[0, 1], [0.25, 1], [0.45, 0]]}
         clips[f"hit{hp}"] = clip(0.5, bars(hp), moves=snap | {f"bar{hp + 1}": falls})
+    leaps = {
+        "x": [[0, 0], [0.9, -3.4]],
+        "angle": [[0, 0], [0.3, 10], [0.9, 130]],
+        "scale": [[0, 1], [0.35, 1.25], [0.9, 0.8]],
+    }
     clips["hit0"] = clip(
         0.9,
-        {f"bar{i}": {"alpha": 0} for i in range(1, 6)},
+        bars(0),
         moves={
             "tank": {"alpha": [[0, 1], [0.15, 0]]},
-            "shark": {
-                "x": [[0, 0], [0.9, -3.4]],
+            "shark": leaps
+            | {
                 "y": [[0, 0], [0.35, 2], [0.55, 2], [0.9, -0.6]],
-                "angle": [[0, 0], [0.3, 10], [0.9, 130]],
-                "scale": [[0, 1], [0.35, 1.25], [0.9, 0.8]],
                 "alpha": [[0, 1], [0.7, 1], [0.9, 0]],
+            },
+            "shade": leaps
+            | {
+                "y": [[0, 0], [0.35, 1.3], [0.55, 1.3], [0.9, -0.9]],
+                "alpha": [[0, 0], [0.15, 0.25], [0.7, 0.25], [0.9, 0]],
             },
             "shark/jaw": {"scaleY": [[0, 1], [0.2, 1.7], [0.9, 1.7]]},
         },
@@ -86,6 +94,14 @@ def make():
         node(
             "skeletal",
             part("tank", name + "tank", tank(), size=SIZE, at=(128, 128), margin=0),
+            part(
+                "shade",
+                name + "shark",
+                size=SIZE,
+                at=(128, 220),
+                margin=0,
+                Sprite=sprite(f"cells/{name}shark", color="#000000"),
+            ),
             part("shark", name + "shark", shark(), size=SIZE, at=(128, 220), margin=0, order=1, children=[mouth]),
             *(
                 node(f"bar{i + 1}", Sprite=sprite(f"cells/{name}bar", 3), position=offset((x, 128), SIZE, 0))
