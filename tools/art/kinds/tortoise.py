@@ -116,7 +116,7 @@ def make():
         },
     )
     name = "sprite_elicell_tortoise_"
-    dark_at, look_at = (88, 88), (88, 86)
+    dark_at = (88, 88)
     piece("tortoise_look", eyes(64, 64, 7, 5))
     template(
         "cells/template_elicell_tortoise",

@@ -136,10 +136,6 @@ def ground(rows, seed):
     rnd = random.Random(seed)
     dry, green, paths = coast(rows, ".,#"), coast(rows, ",#"), runs(led_on(rows), "#")
     piers = runs(rows, "=")
-    patches = "".join(
-        flat(circle(round(x), round(y), rnd.randint(60, 150), rnd.randint(30, 70)), "#b5e07a", 0.28)
-        for x, y in (corner(rnd.randint(18, 62), rnd.randint(18, 62), len(rows)) for _ in range(46))
-    )
     boards = [(x, y) for y, row in enumerate(rows) for x, kind in enumerate(row) if kind == "="]
     length, width = (max(axis) - min(axis) for axis in zip(*boards))
     along_x, along_y = (0, 1) if length > width else (1, 0)  # they lie across the pier
