@@ -5,7 +5,7 @@ import struct
 import zlib
 
 from effects import flash, particles, ring, smoke, sparks
-from output import binary, data, node, picture, sprite, template
+from output import animation, binary, data, moves_by, node, picture, sprite, template
 from style import *
 
 FLAT = {"angles": [90, 0, 0]}  # seen from above
@@ -176,17 +176,10 @@ def things():
         },
     }
     for name, clip in (("cleanup", away), ("cleanuplost", found)):
-        data(
-            f"animations/{name}",
-            {"clips": {"away": clip, "idle": {"length": 0.1, "nodes": {"picture": {"alpha": [[0, 1]]}}}}},
-        )
+        animation(name, {"away": clip, "idle": {"length": 0.1, "nodes": {"picture": {"alpha": [[0, 1]]}}}})
         data(
             f"animators/{name}",
-            {
-                "clips": f"animations/{name}.json",
-                "start": "Idle",
-                "states": {"Idle": {"clip": "idle"}, "MoveAway": {"clip": "away"}},
-            },
+            moves_by(name, start="Idle", states={"Idle": {"clip": "idle"}, "MoveAway": {"clip": "away"}}),
         )
     places = [(-1.2, 0.8, 20), (-0.85, 0.55, 130), (1.1, -0.3, 250), (-0.4, -1.4, 70)]
     for i, (name, points, color, marks) in enumerate(THINGS):

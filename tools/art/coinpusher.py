@@ -4,7 +4,7 @@ import math
 
 from effects import flash, ring, smoke, sparks
 from meshes import face, mesh
-from output import data, node, picture, sprite, template
+from output import animation, data, moves_by, node, picture, sprite, template
 from style import *
 
 THICK, WIDE = 0.07, 0.3
@@ -100,36 +100,30 @@ def effect(name, *systems, **members):
 def coins():
     # After "Boom" a bomb swells for as long as it takes to push the others away.
     swelling = {"scale": [[0, 1], [0.12, 1.25], [0.24, 1.05], [0.5, 1.7]], "active": [[0, 1], [0.5, 0]]}
-    data(
-        "animations/coinbomb",
+    animation(
+        "coinbomb",
         {
-            "clips": {
-                "idle": {
-                    "length": 0.1,
-                    "nodes": {
-                        "look": {"scale": [[0, 1]], "active": [[0, 1]]},
-                        "fuse": {"active": [[0, 1]]},
-                        "boom": {"active": [[0, 0]]},
-                    },
+            "idle": {
+                "length": 0.1,
+                "nodes": {
+                    "look": {"scale": [[0, 1]], "active": [[0, 1]]},
+                    "fuse": {"active": [[0, 1]]},
+                    "boom": {"active": [[0, 0]]},
                 },
-                "boom": {
-                    "length": 1.3,
-                    "nodes": {
-                        "look": swelling,
-                        "fuse": {"active": [[0, 1], [0.5, 0]]},
-                        "boom": {"active": [[0, 0], [0.5, 1]]},
-                    },
+            },
+            "boom": {
+                "length": 1.3,
+                "nodes": {
+                    "look": swelling,
+                    "fuse": {"active": [[0, 1], [0.5, 0]]},
+                    "boom": {"active": [[0, 0], [0.5, 1]]},
                 },
-            }
+            },
         },
     )
     data(
         "animators/coinbomb",
-        {
-            "clips": "animations/coinbomb.json",
-            "start": "Idle",
-            "states": {"Idle": {"clip": "idle"}, "Boom": {"clip": "boom"}},
-        },
+        moves_by("coinbomb", start="Idle", states={"Idle": {"clip": "idle"}, "Boom": {"clip": "boom"}}),
     )
     falling = sparks(
         "#fff3b8",
@@ -302,13 +296,10 @@ def scene():
         for i in range(7)
     }
     tap = {"finger": {"y": [[0, 0.06], [0.25, 0], [0.6, 0.06]], "scale": [[0, 1], [0.25, 0.85], [0.6, 1]]}}
-    data(
-        "animations/coinpusher",
-        {"clips": {"lamps": {"length": 1.26, "nodes": turns}, "tap": {"length": 0.6, "nodes": tap}}},
-    )
+    animation("coinpusher", {"lamps": {"length": 1.26, "nodes": turns}, "tap": {"length": 0.6, "nodes": tap}})
 
     def playing(clip):
-        return {"Skeleton": {"clips": "animations/coinpusher.json", "play": clip}}
+        return {"Skeleton": moves_by("coinpusher", clip)}
 
     glitter = sparks(
         [[0, "#fff3b8"], [1, "#ffc93a"]],

@@ -5,7 +5,7 @@ import pathlib
 
 from effects import flash, ring, shards, smoke, sparks
 from meshes import mesh
-from output import data, node, picture, sprite, template
+from output import animation, data, moves_by, node, picture, sprite, template
 from style import *
 
 FLAT = {"angles": [90, 0, 0]}  # pictures lie on the board, which is seen from above
@@ -465,22 +465,18 @@ def objects():
     )
     # Each shot pushes the barrel back and swells it for a moment.
     recoil = {"picture": {"z": [[0, 0], [0.04, -0.34], [0.2, 0]], "scaleX": [[0, 1], [0.04, 1.12], [0.2, 1]]}}
-    data(
-        "animations/pinball",
+    animation(
+        "pinball",
         {
-            "clips": {
-                "shoot": {"length": 0.2, "nodes": recoil},
-                "idle": {"length": 0.1, "nodes": {"picture": {"z": [[0, 0]]}}},
-            }
+            "shoot": {"length": 0.2, "nodes": recoil},
+            "idle": {"length": 0.1, "nodes": {"picture": {"z": [[0, 0]]}}},
         },
     )
     data(
         "animators/pinball",
-        {
-            "clips": "animations/pinball.json",
-            "start": "Idle",
-            "states": {"Idle": {"clip": "idle"}, "Animation_MuzzleShoot": {"clip": "shoot"}},
-        },
+        moves_by(
+            "pinball", start="Idle", states={"Idle": {"clip": "idle"}, "Animation_MuzzleShoot": {"clip": "shoot"}}
+        ),
     )
     barrel = node(
         "Barrel",

@@ -4,7 +4,7 @@ camera."""
 import math
 
 from effects import SHRINK, flash, particles, ring, smoke, sparks
-from output import data, node, picture, sprite, template
+from output import animation, data, moves_by, node, picture, sprite, template
 from style import *
 
 ABOVE_CLOUDS = 600
@@ -60,7 +60,7 @@ def butterflies():
     ]
     flap = [[i * seconds / (2 * beats), 0.35 if i % 2 else 1] for i in range(2 * beats + 1)]
     fly = {"Way": {"x": way(1.3, 1, 0), "y": way(0.5, 2, 0.25), "angle": way(14, 3, 0)}, "Way/Wings": {"scaleX": flap}}
-    data("animations/butterfly", {"clips": {"Fly": {"length": seconds, "nodes": fly}}})
+    animation("butterfly", {"Fly": {"length": seconds, "nodes": fly}})
     return [
         node(
             f"Butterfly{i}",
@@ -79,7 +79,7 @@ def butterflies():
             ),
             position=[x, 0.9, z],
             angles=[45, 0, 0],
-            Skeleton={"clips": "animations/butterfly.json", "play": "Fly", "speed": 0.8 + 0.07 * (i % 5)},
+            Skeleton=moves_by("butterfly", "Fly", speed=0.8 + 0.07 * (i % 5)),
         )
         for i, (x, z) in enumerate(FLOWERS)
     ]
@@ -101,9 +101,7 @@ def gulls():
         for axis, reach, turn in (("x", 4.2, math.cos), ("y", 2.4, math.sin))
     }
     flap = [[i * seconds / 36, 0.55 if i % 2 else 1] for i in range(37)]
-    data(
-        "animations/gull", {"clips": {"Fly": {"length": seconds, "nodes": {"Way": way, "Way/Wings": {"scaleY": flap}}}}}
-    )
+    animation("gull", {"Fly": {"length": seconds, "nodes": {"Way": way, "Way/Wings": {"scaleY": flap}}}})
     template(
         "world/template_world_gulls",
         *(
@@ -113,7 +111,7 @@ def gulls():
                 position=[x, 1, z],
                 angles=[45, 0, 0],
                 scale=size,
-                Skeleton={"clips": "animations/gull.json", "play": "Fly", "speed": speed},
+                Skeleton=moves_by("gull", "Fly", speed=speed),
             )
             for i, (x, z, size, speed) in enumerate([(0, 1, 0.9, 1), (1.5, -4, 0.75, 0.83), (-1, 6, 0.65, 1.2)])
         ),

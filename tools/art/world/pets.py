@@ -1,7 +1,7 @@
 """Who lives on the lands and only idles: animals of rigid parts. All share one machine of states, whose clips are
 placeholders; each has clips of its own."""
 
-from output import data, node, sprite, template
+from output import animation, data, moves_by, node, sprite, template
 from style import *
 from world.buildings import KINDS
 from world.visitors import ball, figure, part
@@ -187,7 +187,7 @@ def make():
     for kind in KINDS:
         building_part(kind)
     still = {"Body": {"y": [[0, 0], [1, 0]]}}
-    data("animations/pet", {"clips": {f"pet_{name}": {"length": 1, "nodes": still} for name in CLIPS["cat"]}})
+    animation("pet", {f"pet_{name}": {"length": 1, "nodes": still} for name in CLIPS["cat"]})
     for name, (parts, (head, tail)) in PETS.items():
         for piece, balls in parts.items():
             figure(f"{name}_{piece.lower()}", *balls)
@@ -199,9 +199,9 @@ def make():
         )
         # Tails and heads swing about their own z axis.
         states = {state: {"clip": f"pet_{state}", "loop": state == "IdleLoop"} for state in CLIPS[name]}
-        data(f"animators/{name}", {"clips": "animations/pet.json", "start": "IdleLoop", "states": states})
+        data(f"animators/{name}", moves_by("pet", start="IdleLoop", states=states))
         for state, (seconds, curves) in CLIPS[name].items():
-            data(f"animations/pet_{name}_{state.lower()}", {"clips": {state: {"length": seconds, "nodes": curves}}})
+            animation(f"pet_{name}_{state.lower()}", {state: {"length": seconds, "nodes": curves}})
         entries = [
             {
                 "slotKey": f"pet_{state}",

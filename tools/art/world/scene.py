@@ -2,7 +2,7 @@
 
 from interface import hammer, money
 from meshes import cuboid, mesh
-from output import data, node, picture, sprite, template
+from output import animation, data, moves_by, node, picture, sprite, template
 from style import *
 from windows.parts import image, label, place
 from world.effects import butterflies
@@ -67,7 +67,7 @@ def building():
             "mCellList": [f"Content/Cells/cell{i}" for i in range(BLOCKS)],
             "mBlackCellList": [f"Content/Cells/celledge{i}" for i in range(BLOCKS)],
         },
-        Skeleton={"clips": "animations/building.json"},
+        Skeleton=moves_by("building"),
     )
 
 
@@ -222,7 +222,7 @@ def islands():
         margin=18,
     )
     drift = {"": {"x": [[0, -0.3], [4, 0.3], [8, -0.3]]}}
-    data("animations/cloud", {"clips": {"Drift": {"length": 8, "nodes": drift}}})
+    animation("cloud", {"Drift": {"length": 8, "nodes": drift}})
     clouds = [
         node(
             f"Puff{i}",
@@ -230,7 +230,7 @@ def islands():
                 "Picture", layer="3D", angles=[45, 0, 0], scale=size, Sprite=sprite("world/sprite_world_cloud", 60 + i)
             ),
             position=[x, 0.5, z],
-            Skeleton={"clips": "animations/cloud.json", "play": "Drift", "speed": 0.8 + 0.2 * i},
+            Skeleton=moves_by("cloud", "Drift", speed=0.8 + 0.2 * i),
         )
         for i, (x, z, size) in enumerate([(-1.6, 1.8, 0.85), (1.7, 1.2, 0.8), (-0.9, -0.6, 0.95), (1.2, -1.9, 0.85)])
     ]
@@ -401,7 +401,7 @@ def make():
         size=(96, 96),
     )
     bob = {"Hand": {"y": [[0, 0], [0.45, 0.14], [0.9, 0]]}}
-    data("animations/offer", {"clips": {"Bob": {"length": 0.9, "nodes": bob}}})
+    animation("offer", {"Bob": {"length": 0.9, "nodes": bob}})
     for name, icon in (("offer", hammer()), ("earned", money())):  # bubbles over what can be tapped
         bubble = body(circle(56, 52, 46) + "M72 92L56 118L40 92Z", CREAM, 5) + scaled(0.62, *icon, x=56, y=52)
         picture(f"world/sprite_world_{name}", bubble, size=(112, 124), pivot="0.5 0")
@@ -420,7 +420,7 @@ def make():
             angles=[45, 0, 0],
             Sprite=sprite(f"world/sprite_world_{name}", 20),
         )
-        template(f"world/template_build_{name}", hand, Skeleton={"clips": "animations/offer.json", "play": "Bob"})
+        template(f"world/template_build_{name}", hand, Skeleton=moves_by("offer", "Bob"))
     jump = {
         "y": [[0, 0], [0.12, 0.35], [0.26, 0], [0.34, 0.1], [0.42, 0]],
         "scaleY": [[0, 1], [0.06, 1.06], [0.28, 0.93], [0.42, 1]],
@@ -428,13 +428,11 @@ def make():
     grow = {"scale": [[0, 0.2], [0.22, 1.12], [0.34, 0.96], [0.45, 1]]}
     still = {"y": [[0, 0], [0.1, 0]]}
     clips = {"Idle": still, "Touch": jump, "Appear": grow}
-    data(
-        "animations/building",
+    animation(
+        "building",
         {
-            "clips": {
-                name: {"length": max(c[-1][0] for c in curves.values()), "nodes": {"Content/SpriteRoot": curves}}
-                for name, curves in clips.items()
-            }
+            name: {"length": max(c[-1][0] for c in curves.values()), "nodes": {"Content/SpriteRoot": curves}}
+            for name, curves in clips.items()
         },
     )
     cash()

@@ -4,7 +4,7 @@ import json
 import pathlib
 
 from meshes import ball, mesh
-from output import data, node, picture, sprite, template
+from output import animation, data, moves_by, node, picture, sprite, template
 from style import *
 from windows.parts import image, place
 
@@ -94,7 +94,7 @@ def bubble():
         pivot="0.5 0",
     )
     pop = {"scale": [[0, 0], [0.18, 1.15], [0.28, 1], [1, 1], [1.15, 0]]}
-    data("animations/bubble", {"clips": {"Pop": {"length": 1.2, "nodes": {"": pop}}}})
+    animation("bubble", {"Pop": {"length": 1.2, "nodes": {"": pop}}})
     cloud = image(
         "Img_Bubble",
         "world/sprite_world_bubble",
@@ -102,7 +102,7 @@ def bubble():
         size=(104, 108),
         y=-64,
         layer="UI",
-        Skeleton={"clips": "animations/bubble.json", "play": "Pop", "loop": False},
+        Skeleton=moves_by("bubble", "Pop", loop=False),
     )
     template(
         "world/template_ui_visitorbubble",
@@ -217,10 +217,8 @@ def make():
             clip: {"length": seconds, "nodes": nodes}
             for clip, (seconds, nodes) in (clips | {"Walk": (0.6 * pace, steps)}).items()
         }
-        data(f"animations/visitor_{name}", {"clips": own})
-        data(
-            f"animators/visitor_{name}", {"clips": f"animations/visitor_{name}.json", "start": "Idle", "states": states}
-        )
+        animation(f"visitor_{name}", own)
+        data(f"animators/visitor_{name}", moves_by(f"visitor_{name}", start="Idle", states=states))
     template(
         "world/template_visitor_boat",
         node("Root", node("Picture", layer="3D", angles=[45, 0, 0], scale=0.95, Sprite=sprite("ui/sprite_scene_boat"))),
