@@ -231,6 +231,7 @@ TEST_F(MarbleGame, WhateverThePlayerDoesNothingIsLostAndThereIsAWayOn) {
             const bool isWon = Game().GetTargetBlockCount() == 0;
             const auto [least, most] = std::minmax({flying, marbles()});
             Load(ReadDisk(), 0);
+            ASSERT_TRUE(InHall());
             Run("saved = #(Player.games.pinball.marbles or {})");
             const auto saved = static_cast<size_t>(owned("saved"));
             enter();
