@@ -330,7 +330,7 @@ def scene():
                     node("Tools", tool("vacuum"), tool("sponge")),
                     node("CleanRayPoint", position=[0, 1, 0], angles=[90, 0, 0]),
                     node("CleanEffectTrans"),
-                    position=[0, 1, -3.3],
+                    position=[0, 1, -3.42],
                     SimpleVacuumEffect={"radius": 1.6, "strength": 0.8},
                 ),
                 node(
