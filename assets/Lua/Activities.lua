@@ -112,6 +112,7 @@ local function Join()
     if LuaHelper.CheckIsLevelReshow() then
         return
     end
+    Activities.Settle()
     for _, event in ipairs(Rows("ActivityNew")) do
         if Runs(event) and not IsRace(event) then
             LuaHelper.PublishImmediately(GlobalEvent.Global_AddEliminateActivityCollector, tonumber(event.ExtraArgs), true)
@@ -132,6 +133,7 @@ end
 -- Pays what a won level has brought, with so many moves left. Part of a Player.Change, together with the win.
 function Activities.Win(steps)
     Activities.gained = {}
+    Activities.Settle()
     local cells = LuaHelper.GetEliminateCellData()
     for _, event in ipairs(Rows("ActivityNew")) do
         if Runs(event) then
@@ -154,10 +156,10 @@ function Activities.Win(steps)
     end
 end
 
--- ---- In the hall
+-- ---- At the end of a round
 
--- Pays the races that are over. The player is in the present round from then on, so a clock that is set back pays none of
--- them again.
+-- Pays the races that are over, before anything counts for the next one. The player is in the present round from then on,
+-- so a clock that is set back pays none of them again.
 function Activities.Settle()
     for _, event in ipairs(Rows("ActivityNew")) do
         local state = Player.activities["a" .. event.Type]

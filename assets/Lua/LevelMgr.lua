@@ -79,7 +79,7 @@ function LevelMgr.BuyHearts(bought, refused)
         else
             Shop.Open(function() LevelMgr.BuyHearts(bought, refused) end)
         end
-    end, refused)
+    end, refused, nil, HeartsPrice)
 end
 
 -- The next level begins with one of each.
@@ -199,9 +199,9 @@ function LevelMgr.OnWon()
     local moveCoin = LuaHelper.GetMoveCoins(steps)
     local before, coins = (ShowForms[form] or ShowForms[0])(WinReward + collected, moveCoin)
     LevelMgr.coins = coins
-    LevelMgr.brought = LuaHelper.GetLevelRewards(coins)
     local cash = Earnings.LevelCash()
     if not LuaHelper.CheckIsLevelReshow() then  -- who watches a record wins nothing
+        LevelMgr.brought = LuaHelper.GetLevelRewards(coins)
         Player.Change(function()
             Player.level = Player.level + 1
             Player.streak = Player.streak + 1

@@ -55,8 +55,12 @@ TEST_F(LevelWithEvents, AWonLevelPaysWhatItsEventsHaveCounted) {
     Swap();
     Look("counted");
     ASSERT_TRUE(Until(CanPlay));
+    LuaMgr::LuaEnv->Run("local race = Player.activities.a2 race.round, race.points = race.round - 1, 100000",
+                        "it ends meanwhile");
     Win();
     Frames(100);
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.activities.a2.result.place"), 1);
+    LuaMgr::LuaEnv->Run("Player.activities.a2.result = nil", "seen");
     EXPECT_GT(Points("a1"), 0);  // strawberries
     EXPECT_GT(Points("a2"), 0);  // for moves that are left
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsShowing("LevelReward"); }, 60));

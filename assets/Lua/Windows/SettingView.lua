@@ -1,8 +1,6 @@
 -- Sounds, the language, what the phone does for the game; in a level also the ways out of it.
 SettingView = NewWindow("Setting")
 
-local Languages = {["English"] = true, ["Chinese (Simplified)"] = true}
-
 local function Leave(goOn)
     SettingView:Close()
     MessageView.Ask("LeaveLevel", nil, function() LevelMgr.GiveUp(goOn) end, {"Stay", "Leave"})
@@ -23,7 +21,7 @@ function SettingView:Show()
     end
     self:Text("Tra_Anim/Btn_Language/Txt_Name", "LanguageName")
     self:OnClick("Tra_Anim/Btn_Language", function()
-        UIMgr.SetLanguage(next(Languages, Localization.GetLanguage()) or next(Languages))
+        UIMgr.SetLanguage(Localization.GetLanguage() == "English" and "Chinese (Simplified)" or "English")
     end)
     for _, name in ipairs({"SignIn", "SendLogs", "Rate", "Share", "Survey"}) do
         local path = "Tra_Anim/Tra_Services/Btn_" .. name
