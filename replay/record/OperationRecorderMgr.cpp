@@ -118,7 +118,7 @@ void OperationRecorderMgr::Write2File(const T& pContent) {
     line << pContent << '\n';
     if (mDataWriter << line.str() << std::flush) {
         const std::lock_guard lock(mMutex);
-        mText += line.str();
+        mReport.Text += line.str();
     } else {
         mDataWriter.close();
         HLog::Error("RecorderDataLoader Write2File error! \nException:{0}", "the disk may be full");
@@ -133,10 +133,7 @@ void OperationRecorderMgr::InitSave(int pLevel, int pRandSeed) {
     Data.Version = mGame.GetVersion();
     {
         const std::lock_guard lock(mMutex);
-        mCurKey = Data.Key;
-        mVersion = Data.Version;
-        mUid = uid;
-        mText.clear();
+        mReport = {Data.Version, uid, Data.Key, ""};
     }
     Data.Level = pLevel;
     Data.RandSeed = pRandSeed;
@@ -159,7 +156,7 @@ void OperationRecorderMgr::InitData(int pLevel, int pRandSeed) {
         InitSave(pLevel, pRandSeed);
     } else {
         const std::lock_guard lock(mMutex);
-        mCurKey.clear();
+        mReport.Key.clear();
     }
 }
 
@@ -187,8 +184,7 @@ void OperationRecorderMgr::RecoverData(const RecordableOperationData& pOld) {
 void OperationRecorderMgr::ReleaseSaver() {
     mDataWriter.close();
     const std::lock_guard lock(mMutex);
-    mText.clear();
-    mCurKey.clear();
+    mReport = {};
 }
 
 // ---- Errors
@@ -215,12 +211,12 @@ void OperationRecorderMgr::OnReceiveLogMsg(const Engine::LogEntry& pEntry) {
     ErrorReport report;
     {
         const std::lock_guard lock(mMutex);
-        if (!mEnableUploadErrorOpData || mErrorIndex == MAX_ERROR_UPLOAD_COUNT || mText.empty() ||
+        if (!mEnableUploadErrorOpData || mErrorIndex == MAX_ERROR_UPLOAD_COUNT || mReport.Text.empty() ||
             !mErrorLogSet.emplace(pEntry.Text).second) {
             return;
         }
         ++mErrorIndex;
-        report = {mVersion, mUid, mCurKey, mText};
+        report = mReport;
     }
     mGame.Upload(std::move(report));
 }

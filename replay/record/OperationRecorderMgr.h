@@ -48,7 +48,7 @@ public:
     bool TryLoadData(const std::string& pKey) { return LoadData(pKey, Data); }
     bool LoadData(const std::string& pKey, RecordableOperationData& pData);
     /// The key of the record that is being written; empty when there is none.
-    const std::string& GetCurKey() const { return mCurKey; }
+    const std::string& GetCurKey() const { return mReport.Key; }
 
     void InitData(int pLevel, int pRandSeed);
     void SaveDDAData(bool pEnableDDA, int pDDAIndex, bool pIsSuperRainbow = false);
@@ -56,7 +56,7 @@ public:
     void RecoverData(const RecordableOperationData& pOld);
     void ReleaseSaver();
     /// All that was written since then.
-    const std::string& GetDataString() const { return mText; }
+    const std::string& GetDataString() const { return mReport.Text; }
 
 private:
     using Value = ZelFramework::Value;
@@ -78,9 +78,9 @@ private:
     bool mBaseDataSaveCompleted = false;
     int mLogListener = 0;
 
-    // Read by whoever logs an error, on any thread. The main thread alone changes the texts, and reads them without it.
+    // Read by whoever logs an error, on any thread. The main thread alone changes the report, and reads it without it.
     std::mutex mMutex;
-    std::string mText, mCurKey, mVersion, mUid;
+    ErrorReport mReport;                              // of the record that is being written
     std::set<std::string, std::less<>> mErrorLogSet;  // each error of a level counts once
     int mErrorIndex = 0;                              // uploads in this level
     bool mEnableUploadErrorOpData = false;

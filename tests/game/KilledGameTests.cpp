@@ -216,7 +216,7 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
     EXPECT_GT(resumed, 0);
 }
 
-/// However far its record was written, and whatever has become of it. Other moments:
+/// However far its record was written, and whatever has become of that and of the settings beside it. Other moments:
 /// --gtest_shuffle --gtest_random_seed=…
 TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
     ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
@@ -233,14 +233,25 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
         ASSERT_NE(record, disk.end());
         std::string& text = record->second;
         const size_t place = upTo(text.size());
-        switch (chance.GetInt(0, 5)) {
+        switch (chance.GetInt(0, 7)) {
             case 0: text.resize(place); break;
             case 1: text[place] = static_cast<char>('0' + upTo(10)); break;
             case 2: text.erase(place, upTo(20)); break;
             case 3: text.replace(text.find('\n', text.find('\n') + 1) + 1, 1, "0"); break;  // its level
+            case 4:
+            case 5: {
+                constexpr const char* Keys[] = {"OpKeySaver", "PauseTimeSaver", "RecoverCount",
+                                                "LevelRecoverBoosterSaver", "LevelRecoverWinStreakStageSaver"};
+                const nlohmann::json values[] = {"", "x,1001,-5", "99999999999999999999", -7, 2'000'000'000};
+                std::string& file = disk.at(Engine::Folders::Get().Persistent / "settings.json");
+                nlohmann::json settings = nlohmann::json::parse(file);
+                settings[Keys[upTo(std::size(Keys))]] = values[upTo(std::size(values))];
+                file = settings.dump();
+                break;
+            }
             default: break;
         }
-        SCOPED_TRACE(text);
+        SCOPED_TRACE(text + disk.at(Engine::Folders::Get().Persistent / "settings.json"));
         StartFrom(disk);
         ASSERT_TRUE(Until([] { return CanPlay() || IsWon() || (IsIn(GameState::Hall) && IsShowing("GameHall")); }, 60));
         EXPECT_EQ(Engine::Clock::TimeScale(), 1);

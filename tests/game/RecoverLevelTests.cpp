@@ -49,6 +49,7 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
     Look("stopped");
     Swap();  // is not over when the game is
     Stop();
+    Engine::Settings::Get().SetText("PauseTimeSaver", "damaged");
 
     Start(1);
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && EliminateModule::Instance().Recover->IsRecover(); }));
