@@ -25,7 +25,7 @@ public:
     void DoOnBefore(Controller& pMachine) final;
 
 protected:
-    /// pKey is the wish that brought the machine here: it is fulfilled.
+    /// pFulfilled are the wishes that bring the machine here: they are over then.
     explicit GameStateBase(GameState pType, std::vector<GameFsmKey> pFulfilled = {})
         : mType(pType), mFulfilled(std::move(pFulfilled)) {}
     GameState GetStateType() const final { return mType; }

@@ -196,6 +196,7 @@ bool ReshowLevelMachine::GoesOn() {
     if (mResult.InvalidReason != None) {
         return false;
     }
+    mResult.IsSuccess |= logic.GetLevelState() == LevelState::Success;  // where nobody keeps it from being won
     if (!mResult.LevelStateDatas.isvalid()) {
         ATLog::Error("[AutoReshowLevel] 回放失败! 数据采集出错! Level: {0}, Key: {1}, 状态: {2}", mResult.Level,
                      mResult.Key, NameOf(mState));

@@ -49,8 +49,8 @@ public:
 
     Engine::SceneObject* Root() const { return mRoot; }
     void SetIcon(const std::string& pSprite) const;
-    /// Once; pAppear is followed by pIdle, over and over.
     void SetSkeletal(const std::string& pTemplate);
+    /// pAnim is followed by pThen, over and over.
     void PlaySkeletalAnim(const std::string& pAnim, const std::string& pThen,
                           std::function<void()> pCompleted = {}) const;
     void HideCount() const;

@@ -49,7 +49,6 @@ TEST_F(Replay, OfAWholeFolderGoesOnWhateverIsInIt) {
     }
 
     auto& manager = Engine::SceneObject::Create("tools")->Add<AutoReshowLevelMgr>();
-    manager.IsEnable = true;
     manager.Speed = 150;
     const auto run = [&] {
         Engine::Application::Get().QuitRequested = false;
