@@ -60,7 +60,7 @@ local function ForgetSpent()
     for index, count in ipairs(Player.spent.gifts) do
         Player.gifts[index] = Player.gifts[index] - count
     end
-    Player.spent = {magic = {0, 0, 0}, steps = 0, gifts = {0, 0, 0}}
+    Player.spent = {magic = {0, 0, 0}, steps = 0, gifts = {}}
 end
 
 -- What the next moves cost.

@@ -111,9 +111,9 @@ Player.Begin {
     hearts = MostHearts,
     heartTime = 0,      -- when the last missing heart began to grow
     magic = {3, 3, 3},  -- of each booster in the level
-    gifts = {0, 0, 0},  -- of each special piece that a level may begin with
+    gifts = {0, 0, 0, 0, 0, 0},  -- of each special piece that a level may begin with
     -- On the level that is played: boosters, how often moves were bought, and gifts, which are the player's to its end.
-    spent = {magic = {0, 0, 0}, steps = 0, gifts = {0, 0, 0}},
+    spent = {magic = {0, 0, 0}, steps = 0, gifts = {}},
     streak = 0,         -- levels won in a row
     abTestId = -1,
     sound = true,
@@ -134,15 +134,23 @@ local Items = {
     [4] = function(count) Player.hearts = math.min(MostHearts, Player.hearts + count) end,
     [5] = function(count) Player.gold = Player.gold + count end,
     [6] = function(count) Player.cash = Player.cash + count end,
-    [1001] = Piece("gifts", 1), [1002] = Piece("gifts", 2), [1003] = Piece("gifts", 3),
-    [3001] = Piece("magic", 1), [3002] = Piece("magic", 2), [3003] = Piece("magic", 3)
 }
+for gift = 1, #Player.gifts do
+    Items[1000 + gift] = Piece("gifts", gift)
+end
+for booster = 1, #Player.magic do
+    Items[3000 + booster] = Piece("magic", booster)
+end
 
--- Gives so many of each item, by its number. Part of a Player.Change, together with what it is for.
+-- Gives so many of each item, by its number. Part of a Player.Change, together with what it is for: that must not fail
+-- for an item that only a later version knows.
 function Player.Receive(items)
     for item, count in pairs(items) do
-        local give = Items[item] or error("Nobody can be given the item " .. item)
-        give(count)
+        if Items[item] then
+            Items[item](count)
+        else
+            TqReporter.Report("Nobody can be given an item", tostring(item))
+        end
     end
 end
 

@@ -80,7 +80,7 @@ TEST_F(PlayedGame, SweepsEmptyARowOrAColumn) {
 TEST_F(PlayedGame, WhatIsGivenForLevelsIsThereAtTheNextOnesBeginning) {
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
-    LuaMgr::Call("GMHelper.AddItemCount", 1001, 1);
+    LuaMgr::LuaEnv->Run("Player.Change(function() Player.Receive {[9999] = 1, [1001] = 1} end)", "test");
     EXPECT_THAT(Env().BoosterData, testing::IsEmpty());
     ASSERT_TRUE(ToHall());
     Stop();
