@@ -30,6 +30,7 @@ end
 -- ---- The player
 
 function GMHelper.AddItemCount(item, count)
+    assert(Player.CanReceive(item), "Nobody can be given the item " .. item)
     Player.Change(function() Player.Receive {[item] = count} end)
 end
 

@@ -142,11 +142,13 @@ for booster = 1, #Player.magic do
     Items[3000 + booster] = Piece("magic", booster)
 end
 
+function Player.CanReceive(item) return Items[item] ~= nil end
+
 -- Gives so many of each item, by its number. Part of a Player.Change, together with what it is for: that must not fail
 -- for an item that only a later version knows.
 function Player.Receive(items)
     for item, count in pairs(items) do
-        if Items[item] then
+        if Player.CanReceive(item) then
             Items[item](count)
         else
             TqReporter.Report("Nobody can be given an item", tostring(item))
