@@ -1,6 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "engine/core/Memory.h"
 
 #include <gtest/gtest.h>
 
@@ -36,6 +37,7 @@ int main(int pCount, char** pArguments) {
         return 1;
     }
     setenv("TMPDIR", folder.c_str(), 1);
+    Engine::ReturnBigBlocks();
     GTEST_FLAG_SET(random_seed, 1);  // random plays are the same in each run, unless the command line says otherwise
     testing::InitGoogleTest(&pCount, pArguments);
     testing::UnitTest::GetInstance()->listeners().Append(new Restorer);
