@@ -284,6 +284,7 @@ void ParticleSystem::Describe(Fields& pFields) {
     pFields("speedOverLife", SpeedOverLife);
     pFields("colorOverLife", ColorOverLife);
     pFields.Check(Duration > 0, "needs a duration above 0");
+    pFields.Check(Rate <= 1e5f && MaxParticles <= 100'000, "has more particles than can be drawn");
 }
 
 void ParticleForceField::Describe(Fields& pFields) {
