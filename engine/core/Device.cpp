@@ -2,8 +2,9 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Memory.h"
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 
-#include <cstdlib>
 #include <fstream>
 #include <thread>
 
@@ -24,8 +25,8 @@ std::string Fact(const char* pFile, std::string_view pKey) {
 }
 
 int Megabytes(const char* pFile, std::string_view pKey) {
-    std::string kilobytes = Fact(pFile, pKey);
-    return kilobytes.empty() ? -1 : static_cast<int>(std::atoll(kilobytes.c_str()) / 1024);
+    const auto kilobytes = ReadNumber<int64_t>(Split(Fact(pFile, pKey), ' ').front());  // "16316412 kB"
+    return kilobytes ? static_cast<int>(*kilobytes / 1024) : -1;
 }
 
 long long Storage(std::uintmax_t std::filesystem::space_info::*pWhich) {
@@ -44,7 +45,7 @@ Device::Device()
     : SystemMemoryMb(Megabytes("/proc/meminfo", "MemTotal")),
       ProcessorName(Fact("/proc/cpuinfo", "model name")),
       ProcessorCount(static_cast<int>(std::thread::hardware_concurrency())),
-      ProcessorMhz(std::atoi(Fact("/proc/cpuinfo", "cpu MHz").c_str())),
+      ProcessorMhz(static_cast<int>(ReadNumber<float>(Fact("/proc/cpuinfo", "cpu MHz")).value_or(0))),
       ResidentMemoryMb([] { return static_cast<int>(MemoryUse::Now().Resident >> 20); }),
       FreeStorageKb([] { return Storage(&std::filesystem::space_info::available); }),
       TotalStorageKb([] { return Storage(&std::filesystem::space_info::capacity); }) {}
