@@ -266,8 +266,10 @@ Task<std::string> Download::Fetch(const Manifest::Entry& pBundle, double pTimeou
     static int sLast = 0;
     fs::path arriving = file;
     arriving += "." + std::to_string(++sLast) + ".part";
-    HttpRequest request = {
-        .Url = Packages::DownloadUrl + "/" + pBundle.FileName(), .SaveTo = arriving, .Progress = mCurrent};
+    HttpRequest request = {.Url = Packages::DownloadUrl + "/" + pBundle.FileName(),
+                           .MostBytes = static_cast<size_t>(pBundle.Size),
+                           .SaveTo = arriving,
+                           .Progress = mCurrent};
     if (pTimeout > 0) {
         request.MostSilence = pTimeout;  // a large file may take as long as it likes
     }

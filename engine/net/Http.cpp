@@ -42,6 +42,7 @@ struct Transfer {
     std::atomic<bool> mCancelled = false;
     std::atomic<bool> mDone = false;
 
+    size_t mReceived = 0;
     File mSource{nullptr, &std::fclose};
     File mTarget{nullptr, &std::fclose};
     std::unique_ptr<CURL, void (*)(CURL*)> mHandle{nullptr, &curl_easy_cleanup};
@@ -96,14 +97,15 @@ size_t Transfer::OnHeader(char* pBytes, size_t, size_t pSize, void* pSelf) {
 
 size_t Transfer::OnBody(char* pBytes, size_t, size_t pSize, void* pSelf) {
     auto& self = *static_cast<Transfer*>(pSelf);
+    self.mReceived += pSize;
+    if (self.mReceived > self.mRequest.MostBytes) {
+        self.mResponse.Error = "the answer is too long";
+        return 0;  // ends the transfer
+    }
     long status = 0;
     curl_easy_getinfo(self.mHandle.get(), CURLINFO_RESPONSE_CODE, &status);
     if (self.mTarget && status < 400) {
         return std::fwrite(pBytes, 1, pSize, self.mTarget.get());
-    }
-    if (self.mResponse.Body.size() + pSize > self.mRequest.MostBytes) {
-        self.mResponse.Error = "the answer is too long";
-        return 0;  // ends the transfer
     }
     self.mResponse.Body.append(pBytes, pSize);
     return pSize;

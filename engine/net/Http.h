@@ -40,7 +40,7 @@ struct HttpRequest {
     int MaxRedirects = 10;
     /// When given, no redirect leads to another host than these; the request fails instead.
     std::vector<std::string> OnlyHosts = {};
-    /// An answer with more bytes, once it is unpacked, is a DataError; does not hold for SaveTo.
+    /// An answer with more bytes, once it is unpacked, is a DataError.
     size_t MostBytes = size_t{64} << 20;
     /// Puts the answer there instead of into Body, unless the status tells an error.
     std::filesystem::path SaveTo = {};

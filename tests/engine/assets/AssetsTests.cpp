@@ -205,6 +205,10 @@ TEST_F(PackagesTest, DamagedOrMissingFilesNeverCount) {
     auto download = Packages::Begin(plan, 5);
     EXPECT_FALSE(Run(download));
     EXPECT_EQ(download->Error(), "land.bundle arrived damaged");
+    land += "more than the phone may have room for";
+    download = Packages::Begin(plan, 5);
+    EXPECT_FALSE(Run(download));
+    EXPECT_EQ(download->Error(), "the answer is too long");
     mFiles.erase(mRemote.Bundles[1].FileName());
     download = Packages::Begin(plan, 5);
     EXPECT_FALSE(Run(download));
