@@ -102,7 +102,7 @@ void CheckLevelStateSystem(EcsEnv& pEnv) {
             logic.SetLevelState(LevelState::Success);
             pEnv.AudioApi->PlaySound(Sound::LevelComplete);
         }
-    } else if (!hasStep && !isCharged && logic.CheckBoardIsStable()) {
+    } else if (!hasStep && !isCharged && logic.CheckBoardIsStable() && !pEnv.MultiBoardApi->CheckMultiBoardMoving()) {
         pEnv.AudioApi->MuteBgm(true);
         if (pEnv.ProcessMode != LevelProcessMode::Reshow && pEnv.ProcessMode != LevelProcessMode::Recover) {
             pEnv.ViewApi->CloseWindow("LevelQuitNew");

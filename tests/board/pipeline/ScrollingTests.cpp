@@ -78,5 +78,18 @@ TEST_F(Scrolling, LeavesNoRowOut) {
     EXPECT_EQ(RowsInView(), "1 to 5") << "two rows above the bird";
 }
 
+TEST_F(Scrolling, TellsOnceThatNoMoveIsLeft) {
+    struct : ViewApi {
+        int Count = 0;
+        void CloseWindow(const char*) override { ++Count; }  // for the one that tells it
+    } view;
+    Start(18, 20);
+    Env->EnableView(&view);
+    Env->Context.Get<StepMgr>().CurStep = 0;
+    Hit({20, 1});  // the last move has brought what was asked for in view
+    EXPECT_EQ(Env->LogicApi->GetLevelState(), LevelState::NoStep);
+    EXPECT_EQ(view.Count, 1);
+}
+
 }  // namespace
 }  // namespace Tolvar::Eliminate
