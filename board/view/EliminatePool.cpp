@@ -259,17 +259,39 @@ void EliminatePool::Prewarm(const LevelResConfigUtil& pLists, int pLevel, ELevel
     } else {
         HLog::Error("PrewarmSpecialPools error! SpecialResData is null! levelId : {0}", pLevel);
     }
+    std::vector<std::pair<Pool*, int>> missing;
     for (const auto& [id, count] : wanted) {
         Pool* pool = mPools.at(id).get();
-        const int missing = count - static_cast<int>(pool->Views.GetCount());
-        if (missing == count) {
+        const int has = static_cast<int>(pool->Views.GetCount());
+        if (has == 0) {
             pool->InitialCapacity = count;
         }
-        for (int i = std::abs(missing); i > 0; --i) {
-            (missing < 0 ? mEmptying : mFilling).AddTask([this, pool, step = missing < 0 ? -1 : 1] {
-                Resize(*pool, pool->Views.GetCount() + step);
-            });
+        if (has < count) {
+            missing.emplace_back(pool, count - has);
         }
+        for (int i = count; i < has; ++i) {
+            mEmptying.AddTask([this, pool] { Resize(*pool, pool->Views.GetCount() - 1); });
+        }
+    }
+    Fill(std::move(missing));
+}
+
+/// Makes so many views for each of these pools. The first one of a pool reads its template, and takes as long as many
+/// that are copied from it. So that no frame has several of those, pools begin at even distances.
+void EliminatePool::Fill(std::vector<std::pair<Pool*, int>> pMissing) {
+    size_t all = 0;
+    for (const auto& [pool, count] : pMissing) {
+        all += static_cast<size_t>(count);
+    }
+    size_t begun = 0, copied = 0;  // pools that have their first view, and all of them
+    for (size_t i = 0; i < all; ++i) {
+        while (copied < begun && pMissing[copied].second == 0) {
+            ++copied;
+        }
+        const bool begins = copied == begun || begun * all < i * pMissing.size();
+        auto& [pool, left] = pMissing[begins && begun < pMissing.size() ? begun++ : copied];
+        --left;
+        mFilling.AddTask([this, into = pool] { Resize(*into, into->Views.GetCount() + 1); });
     }
 }
 

@@ -103,6 +103,7 @@ private:
         ZelFramework::Core::ObjectPool<IEliminateView> Views;
     };
     Pool* Find(int pId);
+    void Fill(std::vector<std::pair<Pool*, int>> pMissing);
     void Resize(Pool& pPool, size_t pCount);
     std::unique_ptr<IEliminateView> Create(const EliPool& pKind);
     void SweepLive();
