@@ -4,6 +4,7 @@
 #include "board/model/components/Cells.h"
 #include "board/model/components/Grids.h"
 #include "board/model/components/Managers.h"
+#include "board/model/components/Obstacles.h"
 #include "board/model/components/Props.h"
 #include "board/pipeline/ColorMap.h"
 #include "board/pipeline/LogicDataCreator.h"
@@ -112,6 +113,11 @@ std::map<int, int> CountMissingGoals(EcsEnv& pEnv) {
             goal->second -= pCount;
         }
     };
+
+    for (const Entity& blind : pEnv.Context.Each<CollectorData>()) {  // takes its share before the goal does
+        const auto& wanted = blind.Get<CollectorData>();
+        add(pEnv.Config->GetCell(wanted.CellId).GoalId, -wanted.RemainCount);
+    }
 
     std::set<const Entity*> counted;
     for (const Entity& grid : pEnv.Context.Each<ThrowCellData>()) {

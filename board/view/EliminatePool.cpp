@@ -288,8 +288,8 @@ void EliminatePool::Fill(std::vector<std::pair<Pool*, int>> pMissing) {
         while (copied < begun && pMissing[copied].second == 0) {
             ++copied;
         }
-        const bool begins = copied == begun || begun * all < i * pMissing.size();
-        auto& [pool, left] = pMissing[begins && begun < pMissing.size() ? begun++ : copied];
+        const bool begins = begun < pMissing.size() && (copied == begun || begun * all < i * pMissing.size());
+        auto& [pool, left] = pMissing[begins ? begun++ : copied];
         --left;
         mFilling.AddTask([this, into = pool] { Resize(*into, into->Views.GetCount() + 1); });
     }

@@ -42,8 +42,6 @@ void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosi
 
 // ---- Flies
 
-FlyEffectView::FlyEffectView(EliminatePool& pPool, const EliPool& pKind) : EffectViewBase(pPool, pKind) {}
-
 void FlyEffectView::OnSpawn() {
     EffectViewBase::OnSpawn();
     SetVirtualHeight(0);

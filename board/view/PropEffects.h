@@ -17,7 +17,7 @@ void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosi
 /// A fly on its way, alone or carrying another piece. The rules say where it is.
 class FlyEffectView final : public EffectViewBase {
 public:
-    FlyEffectView(EliminatePool& pPool, const EliPool& pKind);
+    using EffectViewBase::EffectViewBase;
     void OnSpawn() override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
     /// pPair names the piece that came and the one that it came into, "fr": fly, row, column, bomb.

@@ -295,7 +295,8 @@ TEST_F(Levels, CanNotAskForMoreThanTheyHave) {
     const auto missing = [](std::string_view pGoals, std::string_view pMembers, std::string_view pBoard) {
         const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
         BuildAsDesigned(*board, Read(Draw("\"goals\": [" + std::string(pGoals) + R"~(], "legend": {
-            "#": "woodbox2", "C": "cabinet9", "j": "jelly1", "J": "jelly1(1)", "w": "suitcase3", "v": "camera"},)~" +
+            "#": "woodbox2", "C": "cabinet9", "j": "jelly1", "J": "jelly1(1)", "w": "suitcase3", "v": "camera",
+            "P": "any persiennes(1,2,woodbox1,1,1)"},)~" +
                                               std::string(pMembers),
                                           pBoard)));
         const auto all = CountMissingGoals(*board);
@@ -303,6 +304,7 @@ TEST_F(Levels, CanNotAskForMoreThanTheyHave) {
     };
     EXPECT_EQ(missing(R"("woodbox1 3")", "", R"("##*")"), 1);
     EXPECT_EQ(missing(R"("woodbox1 3")", R"("refill": ["normal1 1", "woodbox1 1"],)", R"("##*")"), 0) << "more enter";
+    EXPECT_EQ(missing(R"("woodbox1 3")", "", R"("PP*", "###")"), 1) << "the blind takes one of them";
     EXPECT_EQ(missing(R"("cabinet9 9")", "", R"("CC*", "CC*")"), 1);
     EXPECT_EQ(missing(R"("jelly1 3")", "", R"("jjJ*")"), 2) << "those with an octopus";
     EXPECT_EQ(missing(R"("jewelry 9")", "", R"("w***")"), 0) << "as many as are asked for are thrown";
