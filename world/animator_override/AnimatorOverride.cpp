@@ -14,24 +14,6 @@ using ZelFramework::Core::ZelDriver;
 
 namespace AnimatorOverrideTool {
 
-template <class T>
-static std::shared_ptr<T> ReadAs(const std::string& pBytes, const std::string& pAddress) {
-    const Engine::DataFile file(pBytes, pAddress);
-    auto asset = std::make_shared<T>();
-    Engine::Fields::Read(file.Root(), *asset);
-    return asset;
-}
-
-std::shared_ptr<AnimatorOverrideManifest> AnimatorOverrideManifest::Read(const std::string& pBytes,
-                                                                         const std::string& pAddress) {
-    return ReadAs<AnimatorOverrideManifest>(pBytes, pAddress);
-}
-
-std::shared_ptr<AnimatorOverrideManifestRegistry> AnimatorOverrideManifestRegistry::Read(const std::string& pBytes,
-                                                                                         const std::string& pAddress) {
-    return ReadAs<AnimatorOverrideManifestRegistry>(pBytes, pAddress);
-}
-
 /// All of a path without parts, or of one that ends with a slash.
 std::string_view AnimatorOverrideClipEntry::StateName() const {
     const size_t slash = statePath.rfind('/');

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/async/Task.h"
+#include "ui/ConfigAsset.h"
 
 #include <functional>
 #include <map>
@@ -26,9 +27,7 @@ struct AnimatorOverrideClipEntry {
 };
 
 /// The clips of one machine.
-class AnimatorOverrideManifest : public Engine::Asset {
-public:
-    static std::shared_ptr<AnimatorOverrideManifest> Read(const std::string& pBytes, const std::string& pAddress);
+struct AnimatorOverrideManifest : Tolvar::ConfigAsset<AnimatorOverrideManifest> {
     std::string controllerName;  ///< that of the machine's file
     std::vector<AnimatorOverrideClipEntry> entries;
     FIELDS(controllerName, entries)
@@ -36,10 +35,7 @@ public:
 
 /// Manifests by the names of their machines, in any letters; the last one counts. The default one is the asset
 /// "AnimatorOverrideManifestRegistry".
-class AnimatorOverrideManifestRegistry : public Engine::Asset {
-public:
-    static std::shared_ptr<AnimatorOverrideManifestRegistry> Read(const std::string& pBytes,
-                                                                  const std::string& pAddress);
+struct AnimatorOverrideManifestRegistry : Tolvar::ConfigAsset<AnimatorOverrideManifestRegistry> {
     std::vector<std::shared_ptr<AnimatorOverrideManifest>> manifests;
     FIELDS(manifests)
     std::shared_ptr<AnimatorOverrideManifest> TryGetManifest(const Engine::Animator& pAnimator) const;

@@ -82,13 +82,6 @@ glm::vec2 Nearest(const glm::vec2& pWanted, const std::vector<HalfPlane>& pAllow
 
 }  // namespace
 
-std::shared_ptr<ORCAConfig> ORCAConfig::Read(const std::string& pBytes, const std::string& pAddress) {
-    auto config = std::make_shared<ORCAConfig>();
-    const Engine::DataFile file(pBytes, pAddress);
-    Engine::Fields::Read(file.Root(), *config);
-    return config;
-}
-
 bool ORCAController::TryAddAvoidanceAgent(Engine::SceneObject& pCharacter, const std::string& pTemplate) const {
     auto* agent = pCharacter.Get<PathAgent>();
     const auto names = [&](const auto& pConfig) { return pConfig && std::ranges::count(pConfig->Map, pTemplate) > 0; };

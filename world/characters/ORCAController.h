@@ -2,6 +2,7 @@
 
 #include "engine/core/Curve.h"
 #include "engine/scene/Templates.h"
+#include "ui/ConfigAsset.h"
 #include "world/characters/CharacterKdTree.h"
 
 #include <string>
@@ -10,10 +11,7 @@
 namespace Tolvar {
 
 /// A list of templates whose characters keep apart from each other.
-class ORCAConfig : public Engine::Asset {
-public:
-    static std::shared_ptr<ORCAConfig> Read(const std::string& pBytes, const std::string& pAddress);
-
+struct ORCAConfig : ConfigAsset<ORCAConfig> {
     std::vector<std::string> Map;
     FIELDS(Map)
 };

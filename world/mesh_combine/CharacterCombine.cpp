@@ -10,14 +10,6 @@ using Engine::SceneObject;
 
 namespace MeshCombineLib {
 
-std::shared_ptr<CharacterBakerConfig> CharacterBakerConfig::Read(const std::string& pBytes,
-                                                                 const std::string& pAddress) {
-    auto config = std::make_shared<CharacterBakerConfig>();
-    const Engine::DataFile file(pBytes, pAddress);
-    Engine::Fields::Read(file.Root(), *config);
-    return config;
-}
-
 void CharacterBakerConfig::InitSceneObjectNameList(std::span<SceneObject* const> pObjects, bool pHasCloneSuffix) {
     SceneObjectNameList.clear();
     for (const SceneObject* object : pObjects) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Templates.h"
+#include "ui/ConfigAsset.h"
 
 #include <algorithm>
 #include <memory>
@@ -16,10 +17,7 @@ namespace MeshCombineLib {
 class ICharacterMeshCombined;
 
 /// A group of characters, and what its units are made from.
-class CharacterBakerConfig : public Engine::Asset {
-public:
-    static std::shared_ptr<CharacterBakerConfig> Read(const std::string& pBytes, const std::string& pAddress);
-
+struct CharacterBakerConfig : Tolvar::ConfigAsset<CharacterBakerConfig> {
     std::string Key;
     int SingleCombinedInitialSize = 0, MultiCombinedInitialSize = 0;  ///< units that are kept when nobody needs them
     float BoundsY = 0;                                                ///< the height at which a crowd's bounds lie
