@@ -49,8 +49,8 @@ def mesh(address, *parts):
     whole = {"positions": [], "normals": [], "colors": [], "triangles": []}
     for positions, normals, colors, triangles in parts:
         first = len(whole["positions"])
-        whole["positions"] += [[round(value, 4) for value in position] for position in positions]
-        whole["normals"] += [[round(value, 3) for value in normal] for normal in normals]
+        whole["positions"] += positions
+        whole["normals"] += normals
         whole["colors"] += colors
         whole["triangles"] += [first + corner for corner in triangles]
     data(address, {name: values for name, values in whole.items() if values})

@@ -43,7 +43,16 @@ def piece(name, *parts, margin=12, **settings):
 
 
 def data(address, value):
-    write(f"{address}.json", json.dumps(value) + "\n")
+    write(f"{address}.json", json.dumps(rounded(value)) + "\n")
+
+
+def rounded(value):
+    """Numbers with no more digits than can be seen, which makes large files half as long."""
+    if isinstance(value, dict):
+        return {key: rounded(inner) for key, inner in value.items()}
+    if isinstance(value, (list, tuple)):
+        return [rounded(inner) for inner in value]
+    return round(value, 4) if isinstance(value, float) else value
 
 
 def animation(name, clips, **more):

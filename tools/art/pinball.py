@@ -108,7 +108,7 @@ def block_mesh(name, cracks):
 
     def add(x, z, shade, alpha=1.0, y=0.0):
         positions.append([round(x, 5), y, round(z, 5)])
-        colors.append([round(shade, 4)] * 3 + [alpha])
+        colors.append([shade] * 3 + [alpha])
         return len(positions) - 1
 
     # From outside: an edge that fades, the outline, the bevel, the top. Light comes from above.

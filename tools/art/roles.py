@@ -212,7 +212,7 @@ def clips(role):
         seen = [[0, f"pictures/roles/eyes_{eye}.svg"]]
         if eye == "open" and length > BLINK:
             seen += [[BLINK, "pictures/roles/eyes_shut.svg"], [BLINK + 0.12, seen[0][1]]]
-        said = [[round(i * step, 3), f"pictures/roles/{role}_{mouth}.svg"] for i, mouth in enumerate(mouths)]
+        said = [[i * step, f"pictures/roles/{role}_{mouth}.svg"] for i, mouth in enumerate(mouths)]
         return {
             "length": length,
             "nodes": {"Img_Head": moves, "Img_Head/Img_Eyes": {"sprite": seen}, "Img_Head/Img_Mouth": {"sprite": said}},

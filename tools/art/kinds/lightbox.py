@@ -108,7 +108,7 @@ def make():
             node(
                 str(first + i),
                 node("glass", Sprite=sprite(f"cells/{name}_{length}_red", order)),
-                node("effect", position=[0, round(HEIGHTS[length] * 0.0075, 2)]),
+                node("effect", position=[0, HEIGHTS[length] * 0.0075]),
                 Skeleton=moves_by(f"lightbox{length}"),
                 position=offset((x, BASE), SIZE, 0),
             )

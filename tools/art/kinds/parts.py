@@ -37,7 +37,7 @@ def part(name, picture_name, *drawn, at=(64, 64), size=(128, 128), margin=4, ord
 def offset(at, size=(128, 128), margin=4):
     """From the middle of the whole to a point of it, in the game's units."""
     scale = size[0] / (size[0] + 2 * margin) / 100
-    return [round((at[0] - size[0] / 2) * scale, 4), round((size[1] / 2 - at[1]) * scale, 4)]
+    return [(at[0] - size[0] / 2) * scale, (size[1] / 2 - at[1]) * scale]
 
 
 def clip(length, before, after=None, moves=None):
@@ -85,9 +85,9 @@ BLINK = {"scaleY": [[0, 1], [0.4, 1], [0.47, 0.1], [0.55, 1], [1, 1]]}
 def squeezed(*beats):
     """It stands on its ground and becomes lower and broader; beats are times and heights."""
     return {
-        "scaleX": [[time, round(1 + 0.6 * (1 - height), 3)] for time, height in beats],
+        "scaleX": [[time, 1 + 0.6 * (1 - height)] for time, height in beats],
         "scaleY": [list(beat) for beat in beats],
-        "y": [[time, round(0.45 * (height - 1), 3)] for time, height in beats],
+        "y": [[time, 0.45 * (height - 1)] for time, height in beats],
     }
 
 

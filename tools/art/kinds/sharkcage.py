@@ -87,7 +87,7 @@ def make():
     animation("sharkcage", clips)
     name = "sprite_elicell_sharkcage_"
     mouth = part("jaw", name + "jaw", jaw(), at=(128, 160), size=SIZE, margin=0, order=2)
-    mouth["position"] = [0, round((220 - 160) / 100, 2)]
+    mouth["position"] = [0, (220 - 160) / 100]
     picture(f"cells/{name}bar", bar(128), size=SIZE)
     template(
         "cells/template_elicell_sharkcage",

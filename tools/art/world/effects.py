@@ -56,7 +56,7 @@ def butterflies():
     )
     seconds, beats = 9, 54
     way = lambda reach, turns, phase: [
-        [i * seconds / 24, round(reach * math.sin(2 * math.pi * (turns * i / 24 + phase)), 3)] for i in range(25)
+        [i * seconds / 24, reach * math.sin(2 * math.pi * (turns * i / 24 + phase))] for i in range(25)
     ]
     flap = [[i * seconds / (2 * beats), 0.35 if i % 2 else 1] for i in range(2 * beats + 1)]
     fly = {"Way": {"x": way(1.3, 1, 0), "y": way(0.5, 2, 0.25), "angle": way(14, 3, 0)}, "Way/Wings": {"scaleX": flap}}
@@ -97,7 +97,7 @@ def gulls():
     seconds = 16
     turns = [2 * math.pi * i / 24 for i in range(25)]
     way = {
-        axis: [[i * seconds / 24, round(reach * turn(angle), 3)] for i, angle in enumerate(turns)]
+        axis: [[i * seconds / 24, reach * turn(angle)] for i, angle in enumerate(turns)]
         for axis, reach, turn in (("x", 4.2, math.cos), ("y", 2.4, math.sin))
     }
     flap = [[i * seconds / 36, 0.55 if i % 2 else 1] for i in range(37)]

@@ -128,7 +128,7 @@ AT_HOME = {"cafe": "cat", "library": "cat", "hotel": "dog", "flowers": "dog", "s
 
 def ground(x, y, high=0):
     """A place before a building, in cells from its middle."""
-    return [round(CELL * (x - y), 3), high, round(CELL * (1 - x - y), 3)]
+    return [CELL * (x - y), high, CELL * (1 - x - y)]
 
 
 def shadow(size):
