@@ -220,7 +220,7 @@ TEST_F(MarbleGame, WhateverThePlayerDoesNothingIsLostAndThereIsAWayOn) {
         } else if (what < 18) {
             const size_t flying = Game().GetTargetBlockCount() > 0 ? marbles() : 0;
             Run("MiniGames.Leave('PinBall')");
-            Run("saved = #(Player.games.pinball.marbles or {})");
+            Run("saved = #Player.games.pinball.marbles");
             EXPECT_EQ(owned("saved"), flying) << "deed " << deed;
             enter();
         } else {
@@ -232,7 +232,7 @@ TEST_F(MarbleGame, WhateverThePlayerDoesNothingIsLostAndThereIsAWayOn) {
             const auto [least, most] = std::minmax({flying, marbles()});
             Load(ReadDisk(), 0);
             ASSERT_TRUE(InHall());
-            Run("saved = #(Player.games.pinball.marbles or {})");
+            Run("saved = #Player.games.pinball.marbles");
             const auto saved = static_cast<size_t>(owned("saved"));
             enter();
             EXPECT_EQ(Game().CurrentLevelIndex, next);

@@ -7,7 +7,7 @@ local FirstReward = 3  -- a row of the table "Reward"; every fifth level brings 
 
 -- blocks are those that are left of the level, none for a new one, and marbles those that fly; best is the last level
 -- that may be chosen; won has those that have paid, each once in a round through all levels.
-Player.Begin {games = {pinball = {level = 0, best = 0, won = {}}}}
+Player.Begin {games = {pinball = {level = 0, best = 0, won = {}, marbles = {}}}}
 
 local game    -- the compiled side
 local timer
@@ -67,7 +67,7 @@ function PinBallView.Load()
         local blocks = State().level == level and State().blocks
         cleared = false
         if blocks and #blocks > 0 and game:BuildLevelFromSave(level, blocks) then
-            for _, marble in ipairs(State().marbles or {}) do
+            for _, marble in ipairs(State().marbles) do
                 game:RestoreMarble(marble)
             end
         elseif not game:LoadLevel(level) then
@@ -91,7 +91,7 @@ function PinBallView.Choose(level)
         game:RecycleAllMarbles(true)
         Player.Change(function()
             State().level = level
-            State().blocks, State().marbles = nil, nil
+            State().blocks, State().marbles = nil, {}
         end)
         game:PlaySwitchLevelEffect()
         PinBallView.Load()
@@ -116,7 +116,7 @@ local function OnWon()
         if IsWon(next) then  -- all of them: another round
             next, state.won = 0, {}
         end
-        state.level, state.blocks, state.marbles = next, nil, nil
+        state.level, state.blocks, state.marbles = next, nil, {}
         state.best = math.max(state.best, next)
     end)
     LuaHelper.PlaySound(Sound.PinballStagecompleted)
