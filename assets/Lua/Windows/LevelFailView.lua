@@ -6,7 +6,7 @@ local MoreSteps = 5
 function LevelFailView:Show()
     self:Text("Tra_Anim/Img_Title/Txt_Title", "OutOfMoves")
     local missing = -LuaHelper.PredictRemainStepInLevelFail() - MoreSteps * Player.spent.steps
-    self:Text("Tra_Anim/Txt_Message", missing > 0 and "MovesMissing" or "SoClose", missing)
+    self:Text("Tra_Anim/Txt_Message", missing > 0 and "MovesMissing" or "DontGiveUp", missing)
     self:Text("Tra_Anim/Btn_More/Txt_Name", "MoreMoves", MoreSteps, LevelMgr.StepsPrice())
     self:Text("Tra_Anim/Btn_Again/Txt_Name", "TryAgain")
     self:Text("Tra_Anim/Btn_Quit/Txt_Name", "Home")
