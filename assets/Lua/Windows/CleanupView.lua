@@ -50,7 +50,7 @@ local function OnClean()
     LuaHelper.PlaySound(Sound.PinballStagecompleted)
     MiniGames.Tell(paid)
     After(2.5, function()
-        if LuaUIMgr.IsShowing("Cleanup") then
+        if LuaUIMgr.IsShowing("Cleanup") and not running then  -- who has left and come back may be at the next one
             CleanupView.Load()
         end
     end)
