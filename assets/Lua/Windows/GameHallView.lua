@@ -27,7 +27,7 @@ GameHallView.AddButton {
 
 -- Boosters wait where the next level begins.
 local BoosterFlights = {
-    [3001] = RewardFlyAnimType.HammerFlyReward, [3002] = RewardFlyAnimType.HatFlyReward,
+    [3001] = RewardFlyAnimType.HammerFlyReward, [3002] = RewardFlyAnimType.FlyerFlyReward,
     [3003] = RewardFlyAnimType.DiceFlyReward
 }
 
