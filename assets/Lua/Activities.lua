@@ -17,6 +17,9 @@ local LeastOfRivals, MoreOfRivals = 700, 3400  -- points at the end of a race
 -- A round that lies ahead, since the device's clock was set back, goes on.
 Player.Begin {activities = {}}
 
+local function Kept(event) return Player.activities["a" .. event.Type] end
+local function Keep(event, state) Player.activities["a" .. event.Type] = state end
+
 local function IsRace(event) return #Numbers(event.RankingReward) > 0 end
 
 local function Begin(event)
@@ -28,7 +31,7 @@ local function Length(event) return tonumber(event.MiniCycleDuration) * Day end
 local function Rounds(event) return (os.time() - Begin(event)) / Length(event) end  -- that have passed
 local function Round(event) return math.floor(Rounds(event)) end
 local function Runs(event)
-    local isKnown = Player.level >= tonumber(event.OpenCondition) or Player.activities["a" .. event.Type]
+    local isKnown = Player.level >= tonumber(event.OpenCondition) or Kept(event)
     return event.IsOpen and isKnown and Round(event) >= 0
 end
 
@@ -36,18 +39,17 @@ end
 function Activities.IsNew(name)
     for _, event in ipairs(Rows("ActivityNew")) do
         if event.ActivityName == name then
-            return Runs(event) and not Player.activities["a" .. event.Type]
+            return Runs(event) and not Kept(event)
         end
     end
     return false
 end
 
 local function NewState(round) return {round = round, points = 0, seed = round * 7919 % 100000} end
-local function Keep(event, state) Player.activities["a" .. event.Type] = state end
 
 -- How the player stands in the round.
 local function State(event)
-    local state, round = Player.activities["a" .. event.Type], Round(event)
+    local state, round = Kept(event), Round(event)
     if not state or state.round < round then
         return NewState(round)
     end
@@ -162,7 +164,7 @@ end
 -- so a clock that is set back pays none of them again.
 function Activities.Settle()
     for _, event in ipairs(Rows("ActivityNew")) do
-        local state = Player.activities["a" .. event.Type]
+        local state = Kept(event)
         if IsRace(event) and state and state.round < Round(event) then
             Player.Change(function()
                 local new = NewState(Round(event))
@@ -184,7 +186,7 @@ end
 -- An event whose last round has ended in a way that the player has not seen yet.
 local function Ended()
     for _, event in ipairs(Rows("ActivityNew")) do
-        local state = Player.activities["a" .. event.Type]
+        local state = Kept(event)
         if state and state.result then
             return event, state
         end
