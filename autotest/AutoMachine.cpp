@@ -123,10 +123,12 @@ Engine::Task<> AutoMachine::Play() {
             const auto choose = [board, player = mPlayer] { return player->AITurn(*board); };
             auto choosing = Engine::OnWorker(choose);
             const std::optional<OperationModel> move = co_await choosing;
-            if (!move || LevelInPlay() != env) {
+            if (LevelInPlay() != env) {
                 break;
             }
-            env->InputApi->ProcessOperation(move->CurPos, move->Dir);
+            if (move) {  // else the board is about to be rearranged
+                env->InputApi->ProcessOperation(move->CurPos, move->Dir);
+            }
         }
         co_await Engine::NextFrame();
     }
@@ -140,17 +142,16 @@ int PlayOut(EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<bool()>& pGoe
     for (int tick = 0; tick < MostTicks && pEnv.LogicApi->GetLevelState() != LevelState::Running; ++tick) {
         pEnv.LogicUpdate();
     }
-    int moves = 0;
+    int moves = 0, waits = 0;
     WaitUntilBoardStable(pEnv);
-    while (!IsComplete(pEnv) && moves < MostMoves) {
+    while (!IsComplete(pEnv) && moves < MostMoves && waits < MostTicks) {
         const std::optional<OperationModel> move = pPlayer.AITurn(pEnv);
-        if (!move) {
-            break;
+        if (move) {
+            pEnv.InputApi->ProcessOperation(move->CurPos, move->Dir);
         }
-        pEnv.InputApi->ProcessOperation(move->CurPos, move->Dir);
         WaitUntilBoardStable(pEnv);
-        ++moves;
-        if (!pGoesOn()) {
+        ++(move ? moves : waits);  // without one, the board is about to be rearranged
+        if (move && !pGoesOn()) {
             break;
         }
     }

@@ -211,8 +211,9 @@ bool AutoTestMachine::PlayMove() {
         ATLog::Error("AI异常: {0}", error.what());
         return Fail("AI执行时出现异常: " + std::string(error.what()));
     }
-    if (!move) {
-        return Fail("AI无有效动作");
+    if (!move) {  // the board is about to be rearranged, unless the level is dead
+        constexpr int LongestTicks = 1800;
+        return mBoardStableFrame < LongestTicks || Fail("AI无有效动作");
     }
     const float rate = mConnectivity.CalculateConnectivityRate(Env());
     mResult.CRMean += rate;

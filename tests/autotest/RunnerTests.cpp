@@ -54,3 +54,25 @@ TEST_F(PlayedGame, PlaysLevelsByItself) {
     }
     EXPECT_TRUE(IsIn(GameState::LevelGoing));
 }
+
+/// A board without moves is rearranged.
+TEST_F(PlayedGame, ATryWaitsUntilThereIsAMove) {
+    struct Waiting : AutoTestNew::LookAheadPlayer {
+        using LookAheadPlayer::LookAheadPlayer;
+        std::optional<AutoTestNew::OperationModel> AITurn(Eliminate::EcsEnv& pEnv) override {
+            return ++Asked % 100 == 0 ? LookAheadPlayer::AITurn(pEnv) : std::nullopt;
+        }
+        int Asked = 0;
+    } player(1);
+    ASSERT_TRUE(InHall());
+    Env().Game.Autoplay.PlaysOnAfterSuccess = true;
+    AutoTestMachine machine;
+    LevelTryInfo info = {.Level = 3};
+    auto playing = machine.RunAsync(info, {.StepAdjust = 60}, player);
+    while (!playing.Done()) {
+        FrameUnseen();
+    }
+    const auto result = playing.Result();
+    ASSERT_TRUE(result);
+    EXPECT_TRUE(result->IsValid) << result->ErrorMsg;
+}
