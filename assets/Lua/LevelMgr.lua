@@ -5,7 +5,7 @@ LevelMgr = {
     brought = {},
 }
 
-local WinReward = 10
+local WinReward = 5
 local HeartsPrice = 100
 local StepsPrice, MoreEachTime = 150, 50  -- of a few more moves, in the same level
 local GoldItem = 5
