@@ -209,3 +209,18 @@ TEST_F(Visitors, WhoeverHidesOrShowsThemIsToldOnce) {
     Frames(120);
     EXPECT_TRUE(std::ranges::all_of(told, [](int pTimes) { return pTimes == 1; }));
 }
+
+TEST_F(Visitors, WhoeverWasSwitchedOffWhileTurningStillLooksThere) {
+    EntityView& guest = Guest({3, 3});
+    const glm::vec3 point = guest.Owner().Position() + glm::vec3(5, 0, 0);
+    guest.OnLookAt(point);
+    Frames(3);
+    EXPECT_TRUE(guest.isLookAting());
+    guest.Owner().SetActive(false);
+    guest.Owner().SetActive(true);
+    guest.OnLookAt(point);
+    Frames(30);
+    EXPECT_FALSE(guest.isLookAting());
+    const glm::vec3 ahead = guest.Owner().Rotation() * glm::vec3(0, 0, 1);
+    EXPECT_GT(ahead.x, 0.99f);
+}

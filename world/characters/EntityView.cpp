@@ -315,12 +315,11 @@ void EntityView::OnEmployeeEffect(bool pIsEffect, float pTime) {
 
 void EntityView::StopTurning() {
     StopRoutine(mTurn);
-    mIsLookAting = false;
 }
 
 void EntityView::OnLookAt(const glm::vec3& pPoint) {
     const glm::vec3 off = pPoint - mLookTarget;
-    if (mIsLookAting && glm::dot(off, off) < 1e-10f) {
+    if (isLookAting() && glm::dot(off, off) < 1e-10f) {
         return;
     }
     StopTurning();
@@ -340,7 +339,6 @@ void EntityView::OnLookAt(const glm::vec3& pPoint) {
 Engine::Task<> EntityView::Turn(glm::vec3 pDirection) {
     constexpr float Duration = 0.3f, NearEnough = 1;
     OnSetStopPathfinding(true);
-    mIsLookAting = true;
     const glm::quat from = Owner().Rotation(), to = glm::quatLookAtLH(glm::normalize(pDirection), glm::vec3(0, 1, 0));
     for (float time = 0; time < Duration; time += Clock::DeltaTime()) {
         const glm::quat now = glm::slerp(from, to, time / Duration);
@@ -352,7 +350,6 @@ Engine::Task<> EntityView::Turn(glm::vec3 pDirection) {
         co_await Engine::NextFrame();
     }
     Owner().SetRotation(to);
-    mIsLookAting = false;
 }
 
 // ---- What it holds

@@ -87,7 +87,7 @@ public:
 
     const glm::vec3& Target() const { return mTarget; }
     PathState GetPathState() const { return mPathState; }
-    bool isLookAting() const { return mIsLookAting; }
+    bool isLookAting() const { return IsRunning(mTurn); }
     /// Called when its object has got its name.
     void RefreshEntityID();
 
@@ -149,7 +149,6 @@ private:
     std::vector<CallBack> mPendingHideCallbacks;
     Engine::Tween mHideDelayedCall;
     std::vector<Engine::Tween> mColorTween;
-    bool mIsLookAting = false;
     glm::vec3 mLookTarget = glm::vec3(0);
     int mTurn = 0;
     Engine::Handle<BalloonStringController> mBalloonStringController;
