@@ -1,7 +1,7 @@
 -- What is built on a land, stage by stage, and what has grown there with it.
 Buildings = {}
 
-Player.Begin {home = {buildings = {}}}  -- how far each is built, 1 to 3, by its id
+Player.Begin {home = {buildings = {}}}  -- how many stages each has, by its id
 
 local show = Ground.Config.BuildAnimationConfig
 local offered = {}  -- buildings with a mark, by their ids
