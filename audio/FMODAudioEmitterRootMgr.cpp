@@ -3,7 +3,6 @@
 #include "audio/AudioController.h"
 #include "audio/QuarnFmodAECtrl.h"
 #include "engine/audio/Mixer.h"
-#include "engine/core/Clock.h"
 #include "framework/core/ZelDriver.h"
 #include "ids/SoundIds.h"
 #include "resources/IResService.h"
@@ -84,15 +83,12 @@ void FMODAudioEmitterRootMgr::OnEnable() {
 
 Engine::Task<> FMODAudioEmitterRootMgr::ChangeVolume() {
     const float start = std::clamp(CurrentVolume, 0.0f, 1.0f);
-    for (float elapsed = 0; elapsed < volumeSmoothTime; elapsed += Engine::Clock::DeltaTime()) {
-        CurrentVolume = std::lerp(start, targetVolume, elapsed / volumeSmoothTime);
+    const auto step = [&](float pShare) {
+        CurrentVolume = std::lerp(start, targetVolume, pShare);
         OnSetVolume(CurrentVolume);
         SetBgmEmitterVolume(CurrentVolume);
-        co_await Engine::NextFrame();
-    }
-    CurrentVolume = targetVolume;
-    OnSetVolume(targetVolume);
-    SetBgmEmitterVolume(targetVolume);
+    };
+    co_await Engine::Over(volumeSmoothTime, step);
 }
 
 void FMODAudioEmitterRootMgr::SetBgmEmitterVolume(float pVolume) {

@@ -1,8 +1,6 @@
 #include "platform/DeveloperSettings.h"
 
-#include "engine/core/Data.h"
-#include "engine/core/Files.h"
-#include "engine/core/Log.h"
+#include "engine/core/ReadSettings.h"
 #include "platform/PhoneMgr.h"
 
 #include <algorithm>
@@ -17,14 +15,7 @@ void DeveloperSettings::Describe(Engine::Fields& pFields) {
 DeveloperSettings& DeveloperSettings::Get() {
     static DeveloperSettings sSettings = [] {
         DeveloperSettings settings;
-        constexpr const char* File = "DeveloperSettings.json";
-        try {
-            if (const auto text = Engine::ReadFile(Engine::Folders::Get().Data / File)) {
-                settings = Engine::DataFile(*text, File).Root().As<DeveloperSettings>();
-            }
-        } catch (const Engine::DataError& error) {
-            Engine::Log::Error(error.what());
-        }
+        Engine::ReadSettings("DeveloperSettings.json", settings);
         return settings;
     }();
     return sSettings;

@@ -1,5 +1,6 @@
 #include "platform/HttpUtil.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/net/Http.h"
@@ -17,13 +18,6 @@ namespace Tolvar {
 namespace {
 
 constexpr int NoToken = 100117, AnythingElse = 100799;
-
-/// Nobody has to wait for an answer.
-void Tell(const HttpUtil::Callback& pCallback, bool pSucceeded, const std::string& pText) {
-    if (pCallback) {
-        pCallback(pSucceeded, pText);
-    }
-}
 
 bool MayHaveToken(const std::string& pUrl) {
     const size_t scheme = pUrl.find("://");
@@ -53,7 +47,7 @@ Engine::Task<> Send(HttpRequest pRequest, std::string pToken, HttpUtil::Callback
     if (pToken.empty() || !MayHaveToken(pRequest.Url)) {
         Engine::Log::Error("======> OnPost 网络错误 token  不存在");
         co_await Engine::NextFrame();
-        Tell(pCallback, false, HttpUtil::ErrorJson(NoToken));
+        Engine::Call(pCallback, false, HttpUtil::ErrorJson(NoToken));
         co_return;
     }
     pRequest.Headers.emplace_back("Content-Type", "application/json");
@@ -65,17 +59,18 @@ Engine::Task<> Send(HttpRequest pRequest, std::string pToken, HttpUtil::Callback
     if (!succeeded) {
         Engine::Log::Error("Post Fail-> " + url.substr(0, url.find('?')) + "\nerror:" + response.Error);
     }
-    Tell(pCallback, succeeded, succeeded ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
+    Engine::Call(pCallback, succeeded, succeeded ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
 }
 
 Engine::Task<> Fetch(HttpRequest pRequest, HttpUtil::Callback pCallback) {
     if (Engine::Http::HostOf(pRequest.Url).empty()) {
         co_await Engine::NextFrame();
-        Tell(pCallback, false, HttpUtil::ErrorJson(AnythingElse));
+        Engine::Call(pCallback, false, HttpUtil::ErrorJson(AnythingElse));
         co_return;
     }
     const HttpResponse response = co_await Engine::Http::Send(std::move(pRequest));
-    Tell(pCallback, response.Succeeded(), response.Succeeded() ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
+    Engine::Call(pCallback, response.Succeeded(),
+                 response.Succeeded() ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
 }
 
 }  // namespace

@@ -1,9 +1,7 @@
 #include "platform/Services.h"
 
-#include "engine/core/Data.h"
 #include "engine/core/Device.h"
-#include "engine/core/Files.h"
-#include "engine/core/Log.h"
+#include "engine/core/ReadSettings.h"
 #include "platform/CloudService.h"
 #include "platform/PhoneMgr.h"
 #include "telemetry/logcollect/TqCollecterMgr.h"
@@ -31,14 +29,7 @@ void Services::Describe(Engine::Fields& pFields) {
 Services& Services::Get() {
     static Services sServices = [] {
         Services services;
-        constexpr const char* File = "Services.json";
-        if (const auto text = Engine::ReadFile(Engine::Folders::Get().Data / File)) {
-            try {
-                Engine::Fields::Read(Engine::DataFile(*text, File).Root(), services);
-            } catch (const Engine::DataError& error) {
-                Engine::Log::Error(error.what());
-            }
-        }
+        Engine::ReadSettings("Services.json", services);
         return services;
     }();
     return sServices;

@@ -1,5 +1,6 @@
 #include "presentation/level_success/LSBT.h"
 
+#include "engine/core/Call.h"
 #include "presentation/behaviour_tree/Actions.h"
 #include "presentation/behaviour_tree/Composites.h"
 #include "presentation/level_success/LSAgent.h"
@@ -19,7 +20,7 @@ public:
 private:
     void OnInitialize(IContext&, IAgent&) override {
         mStartTime = Engine::Clock::Time();
-        Call(mStep.Begin);
+        Engine::Call(mStep.Begin);
         mIsDone = std::make_shared<bool>(!mStep.Run && !mStep.IsOver);
         if (mStep.Run) {
             mStep.Run([done = mIsDone] { *done = true; });
@@ -29,13 +30,8 @@ private:
         const auto seconds = static_cast<float>(Engine::Clock::Time() - mStartTime);
         return *mIsDone || (mStep.IsOver && mStep.IsOver(seconds)) ? NodeState::Success : NodeState::Running;
     }
-    void OnTerminate(IContext&, IAgent&) override { Call(mStep.End); }
-    void OnDispose() override { Call(mStep.Dispose); }
-    static void Call(const std::function<void()>& pHook) {
-        if (pHook) {
-            pHook();
-        }
-    }
+    void OnTerminate(IContext&, IAgent&) override { Engine::Call(mStep.End); }
+    void OnDispose() override { Engine::Call(mStep.Dispose); }
 
     Step mStep;
     double mStartTime = 0;

@@ -3,6 +3,7 @@
 #include "board/rules/Settings.h"
 #include "engine/core/Curve.h"
 #include "engine/scene/Vectors.h"
+#include "ids/VibrateType.h"
 #include "ui/ConfigAsset.h"
 
 namespace Tolvar::Eliminate {
@@ -111,7 +112,7 @@ struct RewardFlyAnimConfig {
 
     // What is felt when they arrive
     RewardFlyAnimPlayVibrateType playVibrateTimeType = RewardFlyAnimPlayVibrateType::None;
-    int playVibrateType = 1;
+    VibrateType playVibrateType = VibrateType::VibrateLightShort;
 
     /// How many things fly.
     int ModifyCount(int pCount) const;

@@ -133,7 +133,7 @@ void RewardFlyAnimBase::Arrive(RewardItemViewBase& pView, int pIndex, const glm:
 }
 
 void RewardFlyAnimBase::Vibrate() const {
-    Feedback::Get().PlayVibrate(static_cast<VibrateType>(mCfg.playVibrateType));
+    Feedback::Get().PlayVibrate(mCfg.playVibrateType);
 }
 
 void RewardFlyAnimBase::Begin(int pGenerateCount) {

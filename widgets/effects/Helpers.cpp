@@ -123,20 +123,15 @@ Task<> PopInfoAnim::Run(float pPopTime, float pShowTime, float pHideTime) {
             CanvasGroup->Alpha = pAlpha;
         }
     };
-    show(BeginPos, AlphaRange.x);
-    for (float time = Clock::DeltaTime(); time < pPopTime; time += Clock::DeltaTime()) {
-        const float share = time / pPopTime;
-        show(BeginPos + (EndPos - BeginPos) * MoveCurve.Evaluate(share),
-             std::lerp(AlphaRange.x, AlphaRange.y, AlphaCurve.Evaluate(share)));
-        co_await Engine::NextFrame();
-    }
+    const auto pop = [&](float pShare) {
+        show(BeginPos + (EndPos - BeginPos) * MoveCurve.Evaluate(pShare),
+             std::lerp(AlphaRange.x, AlphaRange.y, AlphaCurve.Evaluate(pShare)));
+    };
+    const auto hide = [&](float pShare) { show(EndPos, std::lerp(AlphaRange.y, 0.0f, pShare)); };
+    co_await Engine::Over(pPopTime, pop);
     show(EndPos, AlphaRange.y);
     co_await Engine::Seconds(pShowTime);
-    for (float time = Clock::DeltaTime(); time < pHideTime; time += Clock::DeltaTime()) {
-        show(EndPos, std::lerp(AlphaRange.y, 0.0f, time / pHideTime));
-        co_await Engine::NextFrame();
-    }
-    show(EndPos, 0);
+    co_await Engine::Over(pHideTime, hide);
 }
 
 // ---- ClickScale

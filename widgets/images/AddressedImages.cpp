@@ -2,7 +2,6 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/Call.h"
-#include "engine/core/Clock.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
 
@@ -45,11 +44,10 @@ void LImage::PlayAmountAnim(float pStart, float pEnd, float pDuration, std::func
 }
 
 Engine::Task<> LImage::FillOver(float pStart, float pEnd, float pDuration, std::function<void()> pCallback) {
-    for (float elapsed = 0; elapsed < pDuration; elapsed += Engine::Clock::DeltaTime()) {
-        const float share = std::clamp(amountAnimCurve.Evaluate(elapsed / pDuration), 0.0f, 1.0f);
-        FillAmount = pStart + share * (pEnd - pStart);
-        co_await Engine::NextFrame();
-    }
+    const auto fill = [&](float pShare) {
+        FillAmount = std::lerp(pStart, pEnd, std::clamp(amountAnimCurve.Evaluate(pShare), 0.0f, 1.0f));
+    };
+    co_await Engine::Over(pDuration, fill);
     FillAmount = pEnd;
     Engine::Call(pCallback);
 }
