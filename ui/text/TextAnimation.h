@@ -21,13 +21,12 @@ public:
     OVERRIDE_FIELDS(mStartDelay, mDelay)
 
 private:
-    static constexpr int All = 1 << 30;
-
     Engine::Task<> Type(Engine::Label& pLabel) {
         co_await Engine::Seconds(mStartDelay);
         const auto count = static_cast<int>(pLabel.Layout().Characters.size());
         for (int shown = 0; shown <= count; ++shown) {
-            pLabel.MaxVisible = shown < count ? shown : All;  // the next text may be longer
+            // The next text may be longer.
+            pLabel.MaxVisible = shown < count ? shown : Engine::TextLayout::AllCharacters;
             co_await Engine::Seconds(mDelay);
         }
     }
