@@ -2,11 +2,12 @@
 
 #include "config/SchemeMgr.h"
 #include "config/tables/Items.h"
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
 #include "presentation/rewards/RewardMultiplierConfig.h"
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 
 using ZelFramework::HLog;
@@ -17,15 +18,12 @@ namespace {
 
 /// "item;count;…;…"
 std::optional<LevelReward> Parse(std::string_view pText) {
-    LevelReward reward;
-    const auto read = [&](int& pNumber) {
-        const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), pNumber);
-        const bool isGood = error == std::errc() && end != pText.data() + pText.size() && *end == ';';
-        pText.remove_prefix(isGood ? static_cast<size_t>(end - pText.data()) + 1 : 0);
-        return isGood;
-    };
-    const bool hasFourFields = std::ranges::count(pText, ';') == 3;
-    return hasFourFields && read(reward.ItemId) && read(reward.Count) ? std::optional(reward) : std::nullopt;
+    const std::vector<std::string> fields = Engine::Split(pText, ';');
+    if (fields.size() != 4) {
+        return std::nullopt;
+    }
+    const auto item = Engine::ReadNumber<int>(fields[0]), count = Engine::ReadNumber<int>(fields[1]);
+    return item && count ? std::optional(LevelReward{.ItemId = *item, .Count = *count}) : std::nullopt;
 }
 
 }  // namespace

@@ -2,10 +2,9 @@
 
 #include "engine/core/Call.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/ui/Graphics.h"
 #include "ui/Feedback.h"
-
-#include <charconv>
 
 using Engine::Clip;
 
@@ -64,10 +63,9 @@ void QsSoundPlayComponent::PlayAnimSound(size_t pIndex) {
 void QsSoundPlayComponent::OnWake() {
     PlaySound(awakeSound);
     OnClipEvent<QsSoundPlayComponent>(*this, [](QsSoundPlayComponent& pSelf, const Clip::Event& pEvent) {
-        size_t index = 0;
-        const char* end = pEvent.Text.data() + pEvent.Text.size();
-        if (pEvent.Name == "PlayAnimSound" && std::from_chars(pEvent.Text.data(), end, index).ec == std::errc()) {
-            pSelf.PlayAnimSound(index);
+        const auto index = Engine::ReadNumber<size_t>(pEvent.Text);
+        if (pEvent.Name == "PlayAnimSound" && index) {
+            pSelf.PlayAnimSound(*index);
         }
     });
 }

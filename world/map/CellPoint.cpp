@@ -1,7 +1,7 @@
 #include "world/map/CellPoint.h"
 
-#include <charconv>
-#include <stdexcept>
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 
 namespace Tolvar::Build {
 
@@ -13,14 +13,9 @@ void CellPoint::OnSet(std::string_view pText) {
     if (pText.empty()) {
         return;
     }
-    const char* end = pText.data() + pText.size();
-    CellPoint point;
-    const auto [middle, error] = std::from_chars(pText.data(), end, point.x);
-    if (error != std::errc() || middle == end || *middle != ';' ||
-        std::from_chars(middle + 1, end, point.y).ec != std::errc()) {
-        throw std::invalid_argument("A cell is written as \"3;12\", not as \"" + std::string(pText) + "\".");
-    }
-    *this = point;
+    std::vector<std::string> parts = Engine::Split(pText, ';');
+    parts.emplace_back();  // a missing one is no number
+    *this = {Engine::RequireNumber<int>(parts[0]), Engine::RequireNumber<int>(parts[1])};
 }
 
 }  // namespace Tolvar::Build
