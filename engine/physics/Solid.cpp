@@ -193,6 +193,9 @@ void Solid::Sync() {
 }
 
 void Solid::Show(float pShare) {
+    if (mRoot->PoseVersion() != mSeen) {
+        return;  // it was put somewhere since the last step, and stays there until the next one
+    }
     const btTransform& now = mRigid.getWorldTransform();
     const bool atRest = mBefore == now;
     if (atRest && mAtRest) {

@@ -173,6 +173,21 @@ TEST_F(Physics, AKinematicBodyPushesAsFarAsItIsTold) {
     EXPECT_LT(box.Position().x, 3.5f);
 }
 
+TEST_F(Physics, WhatIsPutSomewhereBetweenTwoStepsGoesOnFromThere) {
+    SceneObject& coin = AddBody("coin", Collider::Form::Cylinder, {0, 9, 0}, {0.3f, 0.06f, 0}).Owner();
+    Run(0.1f);
+    const glm::vec3 place(3, 5, 1);
+    for (const bool isNew : {false, true}) {
+        coin.SetActive(!isNew);
+        coin.SetActive(true);
+        coin.SetPosition(place);
+        mWorld->Show(0.5f);
+        EXPECT_EQ(coin.Position(), place);
+        Run(0.02f);
+        EXPECT_LT(glm::distance(coin.Position(), place), 0.1f);
+    }
+}
+
 TEST_F(Physics, QuestionsAnswerWithTheNearestOnTheirLayers) {
     Add("near", Collider::Form::Box, {0, 0, 3}).Owner().Layer = 4;
     Add("far", Collider::Form::Box, {0, 0, 6}).Owner().Layer = 5;
