@@ -27,7 +27,7 @@ WINDOW = window(
             fields={"color": "#ffffff00"},
             at="top",
             y=-96,
-            size=(830, 960),
+            size=(830, 1064),  # half a row more, which tells that there are others below
             RectMask={},
             QsLuaGridScrollView={
                 "params": {
@@ -40,6 +40,6 @@ WINDOW = window(
                 }
             },
         ),
-        size=(900, 1110),
+        size=(900, 1214),
     ),
 )
