@@ -52,20 +52,28 @@ def wind(own, other, side):
     """Both leave the place where they met, turn around each other, and meet again, as long as they fly."""
     x, y = SIDES[side]
     start = math.atan2(y, x)
-    length, steps, reach = 1.2, 24, 0.45
+    length, steps, reach = 1.2, 12, 0.45
 
     def way(turn):
-        def at(i):
-            angle = start + turn + 4 * math.pi * i / steps
-            distance = reach * min(1, 2.5 * math.sin(math.pi * i / steps))
+        def at(share):
+            angle = start + turn + 4 * math.pi * share
+            distance = reach * min(1, 2.5 * math.sin(math.pi * share))
             return distance * math.cos(angle), distance * math.sin(angle)
 
-        places = [(length * i / steps, *at(i)) for i in range(steps + 1)]
+        def course(axis):
+            """Each key has the speed there, so that the way is as round as it looks."""
+            near = 0.01
+            shares = [i / steps for i in range(steps + 1)]
+            return [
+                [length * share, at(share)[axis], (at(share + near)[axis] - at(share - near)[axis]) / (2 * near * length)]
+                for share in shares
+            ]
+
         return {
             "active": [[0, 1]],
             "scale": [[0, 1], [0.15, 0.8], [length - 0.15, 0.8], [length, 1]],
-            "x": [[t, x] for t, x, _ in places],
-            "y": [[t, y] for t, _, y in places],
+            "x": course(0),
+            "y": course(1),
         }
 
     return {"length": length, "nodes": {own: way(math.pi), other: way(0)}}
