@@ -23,7 +23,9 @@ using Cell = VirtualContext::Cell;
 namespace {
 
 constexpr int MAX_ROW = 17, MAX_COL = 13;
-constexpr int BirdId = 1'130'000, BunnyId = 1'460'000, FootclothId = 1'310'000;
+constexpr int BirdId = CellIdOf(CellType::Bird, ColorType::None, 0),
+              BunnyId = CellIdOf(CellType::Bunny, ColorType::None, 0),
+              FootclothId = CellIdOf(CellType::Footcloth, ColorType::None, 0);
 
 // ---- What kinds have in common
 

@@ -115,7 +115,7 @@ void LogicApi::PassOnCollected(const Entity& pCollector, int pCellId) {
     }
     EachGrid([&](const Entity& pGrid) {
         for (Entity* cell : CellsOf(pGrid)) {
-            if (!cell || !cell->Has<CollectorRef>() || cell->Get<CollectorRef>().Cell != EntityRef(pCollector)) {
+            if (!cell || cell->CellIn<CollectorRef>() != &pCollector) {
                 continue;
             }
             if (taker) {
@@ -134,7 +134,7 @@ void LogicApi::PassOnCollected(const Entity& pCollector, int pCellId) {
 }
 
 bool LogicApi::TryCollectCellForCollector(Entity& pCell) {
-    Entity* collector = pCell.Has<CollectorRef>() ? mEnv.Context.Find(pCell.Get<CollectorRef>().Cell) : nullptr;
+    Entity* collector = pCell.CellIn<CollectorRef>();
     Entity* target = collector ? GridOf(*collector) : nullptr;
     if (!target || (CheckIsMultiBoard() && !target->Is<IsShowing>())) {
         return false;

@@ -79,8 +79,8 @@ void LogicApi::CreateChargeMgr() {
 }
 
 void LogicApi::CreateCollectorMgr() {
-    if (mEnv.Context.Has<CollectorMgr>()) {
-        for (const auto& [id, holder] : mEnv.Context.Get<CollectorMgr>().Data) {
+    if (const auto* all = mEnv.Context.TryGet<CollectorMgr>()) {
+        for (const auto& [id, holder] : all->Data) {
             if (Entity* entity = mEnv.Context.Find(holder)) {
                 entity->Destroy();
             }

@@ -1,5 +1,6 @@
 #include "board/rules/SpawnPoint.h"
 
+#include "board/model/CellId.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/Format.h"
 
@@ -17,7 +18,8 @@ constexpr int Whole = 1000;  // what the thresholds divide
 
 /// One of the first five colours, with one hit point.
 bool IsPlainNormal(int pCellId) {
-    return pCellId >= 1'010'101 && pCellId <= 1'010'501 && pCellId % 100 == 1;
+    const auto [type, color, hp] = SplitCellId(pCellId);
+    return type == CellType::Normal && color >= ColorType::Color1 && color <= ColorType::Color5 && hp == 1;
 }
 
 HInt Sum(std::span<const HInt> pValues) {

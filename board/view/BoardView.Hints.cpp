@@ -1,6 +1,9 @@
 #include "board/view/BoardView.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/EffectView.h"
+#include "framework/collections/CollectionsExtension.h"
+
+using ZelFramework::Extension::Contains;
 
 namespace Tolvar::Eliminate {
 
@@ -15,10 +18,6 @@ struct Shape {
     std::string Name;
     GridPosition Anchor;
 };
-
-bool Contains(const std::vector<GridPosition>& pGrids, GridPosition pPosition) {
-    return std::ranges::find(pGrids, pPosition) != pGrids.end();
-}
 
 /// Two arms of three pieces that leave the centre, or three.
 Shape BombShape(GridPosition pCenter, const std::vector<GridPosition>& pGrids) {

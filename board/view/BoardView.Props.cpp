@@ -5,6 +5,7 @@
 #include "board/view/PieceViews.h"
 #include "board/view/PropEffects.h"
 #include "engine/render/Camera.h"
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
 #include "ids/SoundIds.h"
@@ -14,6 +15,7 @@
 using HMath::HVector3;
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
+using ZelFramework::Extension::Contains;
 
 /// Special pieces, boosters, the charge bar and rewards.
 namespace Tolvar::Eliminate {
@@ -128,7 +130,7 @@ void BoardView::ChargeLockArea(const std::vector<MatchResult>& pGroups) {
     for (const MatchResult& group : pGroups) {
         for (const GridPosition point : group.MatchedPoints) {
             for (const GridPosition side : GridPosition::FourNeighbours) {
-                if (std::ranges::find(group.MatchedPoints, point + side) == group.MatchedPoints.end()) {
+                if (!Contains(group.MatchedPoints, point + side)) {
                     const glm::vec3 way(side.Column, side.Row, 0);
                     PlayFor(EliPoolEnum::ChargeAreaLineEffectView, PlaceOf(point) + way * half, side.Row ? 90.0f : 0.0f,
                             time);

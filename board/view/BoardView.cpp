@@ -278,7 +278,7 @@ void BoardView::CellBeClicked(Entity& pGrid) {
     Entity* cell = LogicApi::CheckHasChain(pGrid) ? pGrid.CellIn<Top>() : pGrid.CellIn<Mid>();
     const bool isPart = cell && cell->Has<BigCellRef>();
     if (isPart) {
-        cell = mEnv.Context.Find(cell->Get<BigCellRef>().BigCell);
+        cell = LogicApi::WholeOf(*cell);
     }
     if (cell && !cell->Has<CombineCell>()) {
         ReportUnseen(*cell, "CellBeClicked", isPart ? "bigCell" : "cell");
@@ -369,9 +369,9 @@ void BoardView::SyncFallingPos(Entity& pGrid, const HVector3& pPosition) {
     if (!cell->Has<BigCellRef>()) {
         SyncCellPosition(*cell, pPosition);
     } else if (cell->Is<IsBigCellAnchor>()) {
-        Entity* bigCell = mEnv.Context.Find(cell->Get<BigCellRef>().BigCell);
-        if (bigCell && bigCell->Has<BigCellAnchorData>()) {
-            SyncCellPosition(*bigCell, pPosition + bigCell->Get<BigCellAnchorData>().OffsetPos);
+        Entity* whole = LogicApi::WholeOf(*cell);
+        if (const auto* anchor = whole ? whole->TryGet<BigCellAnchorData>() : nullptr) {
+            SyncCellPosition(*whole, pPosition + anchor->OffsetPos);
         }
     }
 }
@@ -447,7 +447,7 @@ void BoardView::Collect(const HVector3& pBegin, const HVector3& pEnd, float pDur
 /// False for what does not fly. What a collector takes counts for no goal: 0.
 bool BoardView::FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                           int pAddOrderInLayer, Entity& pCell) {
-    Entity* whole = pCell.Has<BigCellRef>() ? mEnv.Context.Find(pCell.Get<BigCellRef>().BigCell) : &pCell;
+    Entity* whole = pCell.Has<BigCellRef>() ? LogicApi::WholeOf(pCell) : &pCell;
     const LogicView* own = whole ? whole->TryGet<LogicView>() : nullptr;
     IEliminateView* view = nullptr;
     if (KindView::Of(KindOf(pCell.Get<CellCfg>().Id)).IsCollected == Collected::ByView) {

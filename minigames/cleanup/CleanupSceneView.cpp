@@ -311,15 +311,14 @@ void CleanupSceneView::PerformDrag(const glm::vec2& pScreen) {
         ZelDriver::GlobalEventSvc->Publish(CleanupEvent::ToolsTriggerObstacle,
                                            Engine::Handle<Engine::Collider>(obstacle->Collider));
     }
-    Clean();
+    Clean(*world);
 }
 
-void CleanupSceneView::Clean() {
-    auto* world = Owner().GetInParents<Engine::PhysicsWorld>();
+void CleanupSceneView::Clean(Engine::PhysicsWorld& pWorld) {
     if (!mMask || !mRenderer || !mRayPoint) {
         return;
     }
-    const auto hit = world->RayCast({mRayPoint->Position(), mRayPoint->Forward()}, 100, SurfaceLayer);
+    const auto hit = pWorld.RayCast({mRayPoint->Position(), mRayPoint->Forward()}, 100, SurfaceLayer);
     if (!hit) {
         return;
     }

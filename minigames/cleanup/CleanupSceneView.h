@@ -87,7 +87,7 @@ private:
     void EndDrag();
     std::optional<glm::vec3> PointAt(const glm::vec2& pScreen) const;
     glm::vec3 KeepInView(const glm::vec3& pPosition) const;
-    void Clean();
+    void Clean(Engine::PhysicsWorld& pWorld);
     void ShowMask();
     void Gleam(float pShare) const;
 

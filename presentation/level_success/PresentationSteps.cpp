@@ -9,6 +9,7 @@
 #include "presentation/level_success/LSBT.h"
 #include "presentation/ui_effects/UIEffectPool.h"
 #include "resources/IResService.h"
+#include "ui/layout/ReferenceScreen.h"
 #include "ui/text/TextAnimComp.h"
 
 #include <algorithm>
@@ -323,7 +324,7 @@ NodePtr TextWellDoneDisappear(LSAgent& a) {
     const TextWellDoneDisappearConfig& cfg = a.Config.TextWellDoneDisappear;
     const auto completed = [&] {
         // Given for the usual screen: on a longer one it is higher.
-        const float higher = static_cast<float>(Engine::Device::Get().ScreenHeight) / 2 - 960;
+        const float higher = (static_cast<float>(Engine::Device::Get().ScreenHeight) - ReferenceScreen.y) / 2;
         ForWellDone(a, [&](SceneObject& pLayer) {
             pLayer.Rect()->SetAnchoredPosition(cfg.EndPos + glm::vec2(0, higher));
             pLayer.SetActive(false);

@@ -36,9 +36,9 @@ public:
         if (FindMoves()) {
             AddGrids();
             AddBigCells();
-            AddCombined<PufferCtrl>(1'210'001);
-            AddCombined<SushiCtrl>(1'400'002);
-            AddCombined<StampAlbumCtrl>(1'450'000);
+            AddCombined<PufferCtrl>(CellIdOf(CellType::Puffer));
+            AddCombined<SushiCtrl>(CellIdOf(CellType::Sushi, ColorType::None, 2));
+            AddCombined<StampAlbumCtrl>(CellIdOf(CellType::StampAlbum, ColorType::None, 0));
             AddCellExtras();
         }
         mBoard.set_isvalid(mIsValid);

@@ -87,8 +87,8 @@ void AppraiseCloud(EcsEnv& pEnv, Entity& pCell) {
 }
 
 void CloseRanks(EcsEnv& pEnv) {
-    if (pEnv.Context.Has<CloudsCtrl>()) {
-        pEnv.Context.Get<CloudsCtrl>().IsNeedMove = true;
+    if (auto* clouds = pEnv.Context.TryGet<CloudsCtrl>()) {
+        clouds->IsNeedMove = true;
     }
 }
 
@@ -255,7 +255,7 @@ void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouche
 }  // namespace
 
 void CloudSystem(EcsEnv& pEnv) {
-    if (pEnv.Context.Has<CloudsCtrl>() && std::exchange(pEnv.Context.Get<CloudsCtrl>().IsNeedMove, false)) {
+    if (auto* clouds = pEnv.Context.TryGet<CloudsCtrl>(); clouds && std::exchange(clouds->IsNeedMove, false)) {
         for (Entity& entity : pEnv.Context.Each<CloudCtrl>()) {
             auto& group = entity.Get<CloudCtrl>();
             if (std::exchange(group.IsEliminatedInCurStep, false)) {

@@ -116,8 +116,8 @@ void TieTester(EcsEnv& pEnv, Entity& pWhole) {
 void BeginTurn(EcsEnv& pEnv) {
     for (const EntityRef ref : TestersOf(pEnv.Context)) {
         Entity* tester = pEnv.Context.Find(ref);
-        if (tester && tester->Has<PunchStrengthTesterCheckData>()) {
-            tester->Get<PunchStrengthTesterCheckData>().roundHadBeenEliminated = false;
+        if (auto* check = tester ? tester->TryGet<PunchStrengthTesterCheckData>() : nullptr) {
+            check->roundHadBeenEliminated = false;
         }
     }
 }

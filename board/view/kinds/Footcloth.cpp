@@ -36,16 +36,25 @@ const JoinedLook& Joints() {
     return sLook;
 }
 
-/// The way in which a cloth rolls out, by where it comes from.
+/// The way in which a cloth rolls out.
 struct Growth {
+    FootclothSide From;
     const char* Clip;
     glm::vec3 PetalOffset;  // in grids
     float PetalAngle;
     bool HasPetals = true;
 };
-constexpr int kNoGrowth = 0;
-const Growth kGrowths[] = {{"down", {0, 1, 0}, -90}, {"left", {1, 0, 0}, 180}, {"mid_rl", {0, 0, 0}, 0},
-                           {"right", {-1, 0, 0}, 0}, {"up", {0, -1, 0}, 90},   {"mid_ud", {}, 0, false}};
+const Growth kGrowths[] = {
+    {FootclothSide::Above, "down", {0, 1, 0}, -90},   {FootclothSide::FromRight, "left", {1, 0, 0}, 180},
+    {FootclothSide::InPlace, "mid_rl", {0, 0, 0}, 0}, {FootclothSide::FromLeft, "right", {-1, 0, 0}, 0},
+    {FootclothSide::Below, "up", {0, -1, 0}, 90},     {FootclothSide::InPlaceByColumn, "mid_ud", {0, 0, 0}, 0, false}};
+/// Null for one that lay there from the beginning.
+const Growth* GrowthOf(const Entity& pCloth) {
+    const auto* type = pCloth.TryGet<FootclothGenerateType>();
+    const auto side = type ? static_cast<FootclothSide>(type->Value) : FootclothSide::Nowhere;
+    const auto* found = std::ranges::find(kGrowths, side, &Growth::From);
+    return found == std::end(kGrowths) ? nullptr : found;
+}
 
 /// It rolls out, and lies together with others from then on.
 class FootclothView final : public JoinedView {
@@ -72,21 +81,20 @@ public:
     }
 
     void OnInitCompleted(const Entity& pEntity) override {
-        const int type = pEntity.Has<FootclothGenerateType>() ? pEntity.Get<FootclothGenerateType>().Value : kNoGrowth;
         if (IsLinked()) {  // not the copy that flies to the goal
             PlaySound(Sound::CarpetSpread_01);
         }
-        if (!IsLinked() || type < 1 || type > static_cast<int>(std::size(kGrowths))) {
+        const Growth* growth = GrowthOf(pEntity);
+        if (!IsLinked() || !growth) {
             Lay();
             return;
         }
         const auto& look = Look<FootclothLook>();
-        const Growth& growth = kGrowths[type - 1];
-        mPool.After(look.DelayTimePlayGenerateAnim, InThisLife([this, &growth] { Grow(growth); }));
-        if (growth.HasPetals) {
-            mPool.After(look.DelayTimePlayPetalAnim, [&pool = mPool, &growth, place = GetPos(), size = EliSize()] {
-                pool.PlayEffect(EliPoolEnum::FootclothPetalEffectView, place + growth.PetalOffset * size,
-                                growth.PetalAngle);
+        mPool.After(look.DelayTimePlayGenerateAnim, InThisLife([this, growth] { Grow(*growth); }));
+        if (growth->HasPetals) {
+            mPool.After(look.DelayTimePlayPetalAnim, [&pool = mPool, growth, place = GetPos(), size = EliSize()] {
+                pool.PlayEffect(EliPoolEnum::FootclothPetalEffectView, place + growth->PetalOffset * size,
+                                growth->PetalAngle);
             });
         }
     }
