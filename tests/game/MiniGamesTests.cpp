@@ -1,3 +1,4 @@
+#include "devtools/board_tools/GMSvc.h"
 #include "engine/scene/Scene.h"
 #include "lua/LuaMgr.h"
 #include "minigames/Common.h"
@@ -199,6 +200,7 @@ TEST_F(MarbleGame, WhateverThePlayerDoesNothingIsLostAndThereIsAWayOn) {
     const auto enter = [&] {
         ASSERT_TRUE(InHall());
         EXPECT_EQ(owned("Player.tokens"), tokens - shots);
+        GMSvc::SetGMState(false);  // shots go everywhere, but the developers' panel is not the player's
         Enter();
         tokens = owned("Player.tokens");
         shots = 0;
