@@ -3,7 +3,7 @@
 import math
 
 from effects import flash, force, group_of, particles, ring
-from output import animation, moves_by, node, sprite, template
+from output import animation, course, moves_by, node, sprite, template
 from pieces import look_of, skeleton
 from style import *
 
@@ -60,20 +60,11 @@ def wind(own, other, side):
             distance = reach * min(1, 2.5 * math.sin(math.pi * share))
             return distance * math.cos(angle), distance * math.sin(angle)
 
-        def course(axis):
-            """Each key has the speed there, so that the way is as round as it looks."""
-            near = 0.01
-            shares = [i / steps for i in range(steps + 1)]
-            return [
-                [length * share, at(share)[axis], (at(share + near)[axis] - at(share - near)[axis]) / (2 * near * length)]
-                for share in shares
-            ]
-
         return {
             "active": [[0, 1]],
             "scale": [[0, 1], [0.15, 0.8], [length - 0.15, 0.8], [length, 1]],
-            "x": course(0),
-            "y": course(1),
+            "x": course(lambda share: at(share)[0], length, steps),
+            "y": course(lambda share: at(share)[1], length, steps),
         }
 
     return {"length": length, "nodes": {own: way(math.pi), other: way(0)}}

@@ -240,7 +240,7 @@ def make():
         )
     frame = box(7, 7, 82, 82, 24)
     picture("ui/sprite_ui_frame", stroke(frame, "#a85a12", 12), stroke(frame, "#ffb83d", 7), size=(96, 96), border=34)
-    animation("rays", {"turn": {"length": 40, "nodes": {"": {"angle": [[0, 0], [40, -360]]}}}})
+    animation("rays", {"turn": {"length": 40, "nodes": {"": {"angle": [[0, 0, -9], [40, -360, -9]]}}}})
     picture("ui/sprite_ui_ribbon", *ribbon(), size=(760, 136), border="130 0 130 0")
     picture(
         "ui/sprite_ui_bar",

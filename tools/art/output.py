@@ -60,6 +60,15 @@ def animation(name, clips, **more):
     data(f"animations/{name}", {"clips": clips} | more)
 
 
+def course(way, seconds, steps):
+    """A clip's curve that goes through its keys without a stop. The way tells the value at each share of the time."""
+    near = 0.01
+    return [
+        [seconds * share, way(share), (way(share + near) - way(share - near)) / (2 * near * seconds)]
+        for share in (i / steps for i in range(steps + 1))
+    ]
+
+
 def moves_by(name, play=None, **fields):
     """The component that plays the clips of an animation, one of them from the beginning."""
     return {"clips": f"animations/{name}.json"} | ({"play": play} if play else {}) | fields

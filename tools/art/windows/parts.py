@@ -234,7 +234,7 @@ def garden(*guests):
         moving("Img_Cloud", "ui/sprite_scene_cloud", size=(240, 130), y=640),
         moving("Img_Boat2", "ui/sprite_scene_boat", size=(56, 64), x=-90, y=200),
         moving("Img_Boat1", "ui/sprite_scene_boat", size=(126, 144), x=-330, y=110),
-        moving("Img_Butterfly", "cells/sprite_elicell_fly", size=(70, 70), x=-260, y=-330),
+        moving("Img_Butterfly", "cells/sprite_elicell_fly", size=(70, 70), x=40, y=-330),
         *guests,
     ]
     return scene

@@ -4,7 +4,7 @@ camera."""
 import math
 
 from effects import SHRINK, flash, particles, ring, smoke, sparks
-from output import animation, data, moves_by, node, picture, sprite, template
+from output import animation, course, data, moves_by, node, picture, sprite, template
 from style import *
 
 ABOVE_CLOUDS = 600
@@ -55,11 +55,10 @@ def butterflies():
         },
     )
     seconds, beats = 9, 54
-    way = lambda reach, turns, phase: [
-        [i * seconds / 24, reach * math.sin(2 * math.pi * (turns * i / 24 + phase))] for i in range(25)
-    ]
+    # They fly eights.
+    way = lambda reach, turns: course(lambda share: reach * math.sin(2 * math.pi * turns * share), seconds, 8 * turns)
     flap = [[i * seconds / (2 * beats), 0.35 if i % 2 else 1] for i in range(2 * beats + 1)]
-    fly = {"Way": {"x": way(1.3, 1, 0), "y": way(0.5, 2, 0.25), "angle": way(14, 3, 0)}, "Way/Wings": {"scaleX": flap}}
+    fly = {"Way": {"x": way(1.3, 1), "y": way(0.5, 2), "angle": way(14, 3)}, "Way/Wings": {"scaleX": flap}}
     animation("butterfly", {"Fly": {"length": seconds, "nodes": fly}})
     return [
         node(
@@ -95,10 +94,9 @@ def gulls():
     )
     picture("world/sprite_world_gull", bird, size=(96, 48))
     seconds = 16
-    turns = [2 * math.pi * i / 24 for i in range(25)]
     way = {
-        axis: [[i * seconds / 24, reach * turn(angle)] for i, angle in enumerate(turns)]
-        for axis, reach, turn in (("x", 4.2, math.cos), ("y", 2.4, math.sin))
+        "x": course(lambda share: 4.2 * math.cos(2 * math.pi * share), seconds, 8),
+        "y": course(lambda share: 2.4 * math.sin(2 * math.pi * share), seconds, 8),
     }
     flap = [[i * seconds / 36, 0.55 if i % 2 else 1] for i in range(37)]
     animation("gull", {"Fly": {"length": seconds, "nodes": {"Way": way, "Way/Wings": {"scaleY": flap}}}})
