@@ -553,6 +553,10 @@ Script::Script() : mState(luaL_newstate()) {
 
     FieldTypes<bool, int8_t, int16_t, int32_t, int64_t, uint8_t, uint16_t, uint32_t, uint64_t, float, double,
                std::string>();
+    // A step of collecting falls into any frame that allocates. At the usual speed of 100 it takes 2 ms; at this one the
+    // same work is spread over more steps, for hardly any more memory.
+    constexpr int AsUsual = 0, Speed = 25;
+    lua_gc(mState, LUA_GCINC, AsUsual, Speed, AsUsual);
     luaL_openlibs(mState);
     ShareClockAndChance(mState);
     // Modules come from the loader alone, not from files or libraries that happen to lie somewhere.
