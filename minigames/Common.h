@@ -48,7 +48,7 @@ void Vibrate(VibrateType pType);
 Engine::SceneObject* Spawn(std::string_view pTemplate, Engine::SceneObject* pParent);
 void Release(Engine::SceneObject* pObject);
 
-/// Beside a camera: a screen taller than 9:16 shows more above and below, and as much at the sides.
+/// Lets the camera beside it show as much at the sides on screens taller than 9:16, and more above and below.
 class WholeWidth : public Engine::Component {
 public:
     void OnWake() override;

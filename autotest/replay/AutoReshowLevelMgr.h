@@ -19,7 +19,7 @@ public:
     float Speed = 0;        ///< ticks a frame, 1 to 150
     bool IsEnableView = false;
     bool ForbidLevelStateChangeSuccess = false;  ///< with IsEnable, no level is ever won
-    /// For batches without an output folder: one in this, or in the persistent data.
+    /// The output folder of batches that name none: the second in the first, and that in the persistent data.
     std::string DataSaveFolder, DataSaveFolderSub = "提取前50关常规关卡双端数据";
     int LevelCountInOneFile = 200;
 

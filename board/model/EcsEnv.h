@@ -177,7 +177,7 @@ public:
     GridPosition TransformGridPos(GridPosition pPosition, int pBoardRow) const;
 
     void SetBooster(int pId);
-    /// Settles them first: a level that is shown again has none, a recovered one those of the stopped one.
+    /// The level's boosters, chosen here: none for one that is shown again, the old ones for one that goes on.
     const std::vector<int>& GetBoosterData();
     void SetAddStepReward(int pId, int pCount);
     int GetWinStreakStage();

@@ -68,7 +68,7 @@ enum class GridLockReason {
 };
 enum class CellLockReason { Default, CabinetDoorDestroy, ToClose, CloudGrowing, SuperRainbowBombBetweenWaves };
 
-/// Where a swap goes, or a hit.
+/// The direction of a swap or of a hit.
 enum class SwapDirection { None, Left, Up, Right, Down };
 
 enum class ViewType { None, CellView, EffectView, StaticView };

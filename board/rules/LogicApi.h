@@ -98,7 +98,7 @@ public:
     void SetThrowingBottomCell(Entity& pGrid, int pFrames);
 
     static SwapDirection SwapDirOf(const Entity& pCell);  ///< None for what was not swapped
-    /// Where a piece came from that was swapped to a place.
+    /// The place from which a swap in this direction brought a piece to another.
     static GridPosition GetFromPos(GridPosition pToPos, SwapDirection pDirection);
     GridPosition GetSlideExit(GridPosition pEnter) { return GetGrid(pEnter)->Get<SlideEnterComp>().ExitPos; }
     GridPosition GetSlideEnter(GridPosition pExit) { return GetGrid(pExit)->Get<SlideExitComp>().EnterPos; }

@@ -32,13 +32,13 @@ public:
     Engine::SceneObject* SpawnCopy(PinBallType pType, const PinBallController& pSource) const;
     /// Makes another one like it.
     Engine::SceneObject* CloneMarble(const PinBallController& pSource) const;
-    /// Lets it fly on from where it was.
+    /// Makes a saved marble, which flies on from where it was.
     void RestoreMarble(const SavedMarble& pMarble) const;
     float GetSuperBallChance() const;
 
     /// Marbles of the present burst that are still to come, the next one last.
     std::vector<PinBallType> Barrel;
-    /// As if they had just left the turret, one behind the other.
+    /// The barrel's marbles for a saved game, as if they had just left the turret, one behind the other.
     std::vector<SavedMarble> SaveBarrel() const;
 
     void Describe(Engine::Fields& pFields) override {

@@ -36,7 +36,7 @@ struct ProfileRemoteUploader {
     /// Tries again at once, as often as the settings say.
     static Engine::Task<Result> UploadFileAsync(ProfileRemoteUploadConfig pConfig, std::string pFile);
 
-    /// One after the other. Gives those that were not taken.
+    /// Uploads one file after the other, and returns those that were not taken.
     static Engine::Task<std::vector<std::string>> UploadFilesAsync(ProfileRemoteUploadConfig pConfig,
                                                                    std::vector<std::string> pFiles);
 };
