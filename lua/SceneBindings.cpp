@@ -50,7 +50,7 @@ void BindVectors(Script& pScript) {
         .Field("a", &vec4::a);
 }
 
-void BindObjects(Script& pScript) {
+void BindSceneObjects(Script& pScript) {
     auto object = pScript.Class<SceneObject>("SceneObject");
     object
         .Function("Create", [](std::string pName, SceneObject* pParent) { return SceneObject::Create(pName, pParent); })
@@ -216,7 +216,7 @@ void BindComponents(Script& pScript) {
     BindMovement(pScript);
 }
 
-void BindAssets(Script& pScript) {
+void BindPictures(Script& pScript) {
     pScript.Class<Asset>("Asset").Property("Name", &Asset::Name);
     pScript.Class<Sprite, Asset>("Sprite");
     pScript.Class<Texture, Asset>("Texture");
@@ -270,8 +270,8 @@ void BindTweens(Script& pScript) {
 
 void BindScene(Script& pScript) {
     BindVectors(pScript);
-    BindObjects(pScript);
-    BindAssets(pScript);
+    BindSceneObjects(pScript);
+    BindPictures(pScript);
     BindComponents(pScript);
     BindTweens(pScript);
 }

@@ -22,7 +22,7 @@ struct LocalReview : ReviewService {
     }
 };
 
-Engine::Task<> Review() {
+Engine::Task<> AskForReview() {
     const ReviewService::Flow flow = co_await ReviewService::Get().RequestReviewFlow();
     if (!flow.Error.empty()) {
         HLog::Info("请求失败：{0}", flow.Error);
@@ -44,7 +44,7 @@ std::unique_ptr<ReviewService> ReviewService::StandIn() {
 
 void VeyraReviewManager::OpenReview() {
     HLog::Warning("打开商店评价");
-    Engine::Forget(Review());
+    Engine::Forget(AskForReview());
 }
 
 }  // namespace Tolvar

@@ -58,7 +58,7 @@ constexpr Channels MakeChannels() {
 constexpr Channels sChannels = MakeChannels();
 static_assert(sChannels.back().Cell == Camera);
 
-std::string NameOf(int pIndex) {
+std::string ChannelNameOf(int pIndex) {
     if (pIndex < MatrixIndex::FirstGoal) {
         return pIndex == MatrixIndex::BoardShape ? "BoardShape" : "OperationSpace";
     }
@@ -75,7 +75,7 @@ const ChannelInfo& MatrixIndex::GetChannelInfo(int pIndex) {
 
 int MatrixIndex::GetIndex(std::string_view pName) {
     int index = Count - 1;
-    while (index >= 0 && NameOf(index) != pName) {
+    while (index >= 0 && ChannelNameOf(index) != pName) {
         --index;
     }
     return index;

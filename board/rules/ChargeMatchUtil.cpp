@@ -14,9 +14,9 @@ namespace {
 constexpr GridPosition Up = GridPosition::Up, Down = GridPosition::Down, Left = GridPosition::Left,
                        Right = GridPosition::Right;
 
-using Group = std::optional<MatchResult>;
+using Match = std::optional<MatchResult>;
 
-Group MakeGroup(MatchType pType, int pColor, GridPosition pCenter, std::vector<GridPosition> pPoints) {
+Match MakeMatch(MatchType pType, int pColor, GridPosition pCenter, std::vector<GridPosition> pPoints) {
     return MatchResult{.MatchType = pType,
                        .Color = static_cast<ColorType>(pColor),
                        .CombinePoint = pCenter,
@@ -33,32 +33,32 @@ int Run(const ColorGrid& pColors, GridPosition p, GridPosition pStep, int pColor
     return length;
 }
 
-Group FindSame(const ColorGrid& pColors, GridPosition p) {
+Match FindSame(const ColorGrid& pColors, GridPosition p) {
     for (const GridPosition along : {Right, Up}) {
         const int color = pColors.At(p - along);
         if (color < 1 || Run(pColors, p, along, color) < 2 || Run(pColors, p, along * -1, color) < 2) {
             continue;
         }
-        Group group = MakeGroup(MatchType::Rainbow, color, p, {p - along, p + along, p - along * 2, p + along * 2, p});
-        group->IsHorizontal = along == Right;
-        const GridPosition across = group->IsHorizontal ? Up : Right;
+        Match match = MakeMatch(MatchType::Rainbow, color, p, {p - along, p + along, p - along * 2, p + along * 2, p});
+        match->IsHorizontal = along == Right;
+        const GridPosition across = match->IsHorizontal ? Up : Right;
         const int forth = Run(pColors, p, across, color);
         const int back = Run(pColors, p, across * -1, color);
         if (forth + back >= 2) {
             for (int i = 1; i <= forth; ++i) {
-                group->MatchedPoints.push_back(p + across * i);
+                match->MatchedPoints.push_back(p + across * i);
             }
             for (int i = 1; i <= back; ++i) {
-                group->MatchedPoints.push_back(p - across * i);
+                match->MatchedPoints.push_back(p - across * i);
             }
         }
-        return group;
+        return match;
     }
     return {};
 }
 
 /// Two arms of two pieces, each to one side or to both, and one piece more on each line.
-Group FindBomb(const ColorGrid& pColors, GridPosition p) {
+Match FindBomb(const ColorGrid& pColors, GridPosition p) {
     for (const GridPosition side : {Left, Right}) {
         const int color = pColors.At(p + side);
         if (color < 1 || (pColors.At(p + Up) != color && pColors.At(p + Down) != color)) {
@@ -81,14 +81,14 @@ Group FindBomb(const ColorGrid& pColors, GridPosition p) {
         if (addArms(Right) && addArms(Up)) {
             points.push_back(p);
             points.insert(points.end(), more.rbegin(), more.rend());
-            return MakeGroup(MatchType::Bomb, color, p, std::move(points));
+            return MakeMatch(MatchType::Bomb, color, p, std::move(points));
         }
     }
     return {};
 }
 
 /// The tails of a square go all up and down or all to the sides: the first decides.
-Group FindSquare(const ColorGrid& pColors, GridPosition p) {
+Match FindSquare(const ColorGrid& pColors, GridPosition p) {
     for (const GridPosition corner :
          {GridPosition::UpRight, GridPosition::UpLeft, GridPosition::DownRight, GridPosition::DownLeft}) {
         const int color = pColors.At({p.Row, p.Column + corner.Column});
@@ -113,12 +113,12 @@ Group FindSquare(const ColorGrid& pColors, GridPosition p) {
                 }
             }
         }
-        return MakeGroup(MatchType::Fly, color, p, std::move(points));
+        return MakeMatch(MatchType::Fly, color, p, std::move(points));
     }
     return {};
 }
 
-Group FindLine(const ColorGrid& pColors, GridPosition p) {
+Match FindLine(const ColorGrid& pColors, GridPosition p) {
     for (const GridPosition step : {Right, Up}) {
         const int color = pColors.At(p - step);
         if (color < 1 || pColors.At(p + step) != color) {
@@ -127,7 +127,7 @@ Group FindLine(const ColorGrid& pColors, GridPosition p) {
         for (const int first : {-2, -1}) {
             if (pColors.At(p + step * (first == -2 ? -2 : 2)) == color) {
                 const GridPosition start = p + step * first;
-                return MakeGroup(step == Right ? MatchType::Col : MatchType::Row, color, p,
+                return MakeMatch(step == Right ? MatchType::Col : MatchType::Row, color, p,
                                  {start, start + step, start + step * 2, start + step * 3});
             }
         }
@@ -135,13 +135,13 @@ Group FindLine(const ColorGrid& pColors, GridPosition p) {
     return {};
 }
 
-Group FindNormal(const ColorGrid& pColors, GridPosition p) {
+Match FindNormal(const ColorGrid& pColors, GridPosition p) {
     constexpr std::pair<GridPosition, GridPosition> pairs[] = {{Left, Right},    {Down, Up},   {Right, Right * 2},
                                                                {Left, Left * 2}, {Up, Up * 2}, {Down, Down * 2}};
     for (const auto& [a, b] : pairs) {
         const int color = pColors.At(p + a);
         if (color >= 1 && pColors.At(p + b) == color) {
-            return MakeGroup(MatchType::Normal, color, p,
+            return MakeMatch(MatchType::Normal, color, p,
                              b == a * 2 ? std::vector{p, p + a, p + b} : std::vector{p + a, p, p + b});
         }
     }
@@ -162,8 +162,8 @@ std::vector<MatchResult> ChargeMatchUtil::GetMatchResults(int pCount, ColorGrid&
                     if (pColors.At(row, column) < 1) {
                         continue;
                     }
-                    if (Group group = find(pColors, {row, column})) {
-                        candidates.push_back(std::move(*group));
+                    if (Match match = find(pColors, {row, column})) {
+                        candidates.push_back(std::move(*match));
                     }
                 }
             }

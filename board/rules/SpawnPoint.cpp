@@ -120,7 +120,7 @@ void CarryOver(HInt pFrom, HInt& pTo, HInt pRatio, HInt pEven) {
     }
 }
 
-std::vector<HInt> Score(std::span<const int> pCellIds, std::span<const HInt> pShares,
+std::vector<HInt> Weigh(std::span<const int> pCellIds, std::span<const HInt> pShares,
                         const SpawnPoint::Difficulty& pDifficulty) {
     std::vector<HInt> last = ScoreRepeats(pCellIds, pDifficulty.Last, pDifficulty.SameAsLast);
     std::vector<HInt> left = ScoreRepeats(pCellIds, pDifficulty.LeftLast, pDifficulty.SameAsLeft);
@@ -334,7 +334,7 @@ GenInfo SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
     }
     info.MaxWeight = widest;
 
-    values = Score(ids, values, pDifficulty);
+    values = Weigh(ids, values, pDifficulty);
     if (!std::ranges::all_of(ids, IsPlainNormal)) {
         HInt normalScore = 0, otherScore = 0;
         for (size_t i = 0; i < ids.size(); ++i) {

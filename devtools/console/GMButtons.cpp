@@ -59,7 +59,7 @@ void SetHapticLevel() {
     Log::Info(Told[level]);
 }
 
-constexpr std::pair<const char*, void (*)()> Buttons[] = {
+constexpr std::pair<const char*, void (*)()> PanelButtons[] = {
     {"ExecuteCommand", [] { Console().RunCommand(); }},
     {"ClickLastCommandBtn", [] { Console().Recall(-1); }},
     {"ClickNextCommandBtn", [] { Console().Recall(1); }},
@@ -102,7 +102,7 @@ void GMButtons::OnUpdate() {
 
 void GMButtons::Make() {
     mPanel = OpenInDeveloperLayer("template_ui_gmbuttonsview");
-    for (const auto& [name, action] : Buttons) {
+    for (const auto& [name, action] : PanelButtons) {
         mPanel->FindDeep(name)->Get<Engine::Button>()->Clicked.Add(action);
     }
     for (const auto& [name, line] : Lines) {

@@ -27,7 +27,7 @@ std::string ToSignedMB(int64_t pBytes) {
     return text == "0.0" ? text : (pBytes < 0 ? "-" : "+") + text;
 }
 
-std::string Now() {
+std::string TimeOfDay() {
     return ZelFramework::LocalTimeText("%H:%M:%S") + Format(".{0:000}", Engine::Clock::UtcMilliseconds() % 1000);
 }
 
@@ -102,8 +102,8 @@ void MemoryStageLogger::Log(const std::string& pStage) {
     Engine::Log::Info(
         Format("[MEM_STAGE] {0} | {1} | TotalAllocated={2}MB, TotalReserved={3}MB, "
                "TotalUnusedReserved={4}MB, ComponentUsed={5}MB, ComponentHeap={5}MB, Gfx={6}MB",
-               Now(), pStage, ToMB(now.Allocated), ToMB(now.Reserved), ToMB(now.UnusedReserved()), ToMB(now.ScriptUsed),
-               ToMB(now.Graphics)));
+               TimeOfDay(), pStage, ToMB(now.Allocated), ToMB(now.Reserved), ToMB(now.UnusedReserved()),
+               ToMB(now.ScriptUsed), ToMB(now.Graphics)));
 }
 
 void MemoryTrendLogger::Log(const std::string& pChannel, const std::string& pDiagnostics) {
@@ -130,7 +130,7 @@ void MemoryTrendLogger::Log(const std::string& pChannel, const std::string& pDia
                       ToSignedMB(now.*pCounter - state.Last.*pCounter),
                       ToSignedMB(now.*pCounter - state.Baseline.*pCounter));
     };
-    Engine::Log::Info(Format("[MEM_TREND] {0} | Channel={1} | Sample={2} | ", Now(), key, ++state.SampleCount) +
+    Engine::Log::Info(Format("[MEM_TREND] {0} | Channel={1} | Sample={2} | ", TimeOfDay(), key, ++state.SampleCount) +
                       one("TotalAllocated", Followed[0]) + one("ComponentUsed", Followed[1]) +
                       "ComponentHeap=" + ToMB(now.ScriptUsed) + "MB | " + one("Gfx", Followed[2]) +
                       Format("ContinuousGrowth={0} | {1}", state.ConsecutiveGrowthCount, figures));

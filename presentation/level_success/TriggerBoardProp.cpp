@@ -24,7 +24,7 @@ using namespace Eliminate;
 
 namespace {
 
-constexpr float CHECK_TIME = 0.5f;
+constexpr float TRIGGER_CHECK_TIME = 0.5f;
 constexpr int UnderTheScreensParts = 4990;
 const int CoinGoal = CellIdOf(CellType::Coin);
 
@@ -182,7 +182,7 @@ bool TriggerBoardProp::IsOver(float) {
     mGirl.OnEngineUpdate(delta, std::ranges::any_of(mCoinViews, [](const auto& pCoin) { return pCoin->IsNearGirl(); }));
 
     const bool rests = mCoinViews.empty() && mAgent.Env().FallDownApi->State.IsBoardStable;
-    if (rests && mCheckTime >= CHECK_TIME) {
+    if (rests && mCheckTime >= TRIGGER_CHECK_TIME) {
         mAgent.GetSelfState().Set(BT::EState::TriggerBoardPropCompleted, true);
         OnAllCompleted();
         return true;

@@ -12,7 +12,7 @@ using Engine::Log;
 namespace Tq {
 namespace {
 
-constexpr double RequestTimeout = 10;
+constexpr double ReportTimeout = 10;
 
 struct Reporter {
     int AppId = 0;
@@ -51,7 +51,7 @@ void HandleLog(const Engine::LogEntry& pEntry) {
     });
 }
 
-Engine::Task<> Send(Engine::HttpRequest pRequest) {
+Engine::Task<> SendReport(Engine::HttpRequest pRequest) {
     co_await sReporter->Sender.Send(std::move(pRequest));
 }
 
@@ -129,8 +129,8 @@ void TqReporter::realLog(const std::string& pMessage, const std::string& pExtraM
     request.Method = "POST";
     request.Headers = {{"Content-Type", "application/x-www-form-urlencoded"}, {"User-Agent", "tqreport"}};
     request.Body = Engine::Http::Query(form);
-    request.Timeout = RequestTimeout;
-    Engine::Forget(Send(std::move(request)));
+    request.Timeout = ReportTimeout;
+    Engine::Forget(SendReport(std::move(request)));
 }
 
 }  // namespace Tq

@@ -20,7 +20,7 @@ struct FootclothLook : KindLook {
 };
 
 /// The lower layer; the upper one is a frame of nine pieces.
-const JoinedLook& Joints() {
+const JoinedLook& FootclothJoints() {
     using P = GridPosition;
     static const JoinedLook sLook = {
         .Levels = 1,
@@ -59,7 +59,7 @@ const Growth* GrowthOf(const Entity& pCloth) {
 /// It rolls out, and lies together with others from then on.
 class FootclothView final : public JoinedView {
 public:
-    FootclothView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, Joints()) {
+    FootclothView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, FootclothJoints()) {
         UseSkin(Find("bottom/skin1"));
         UseParts(Go());
         for (int i = 0; i < 9; ++i) {

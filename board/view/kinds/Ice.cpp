@@ -10,7 +10,7 @@ namespace {
 
 enum Piece { Left, Down, LeftDown, RightUp };
 
-const JoinedLook& Joints() {
+const JoinedLook& IceJoints() {
     using P = GridPosition;
     static const JoinedLook sLook = {.Shadow = "sprite_elicell_ice#_shadow",
                                      .BodyOrders = {45, 50},
@@ -26,7 +26,7 @@ const JoinedLook& Joints() {
 
 class IceView final : public JoinedView {
 public:
-    IceView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, Joints()) {}
+    IceView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, IceJoints()) {}
 
     void OnSpawn() override {
         mHasMermaid = false;

@@ -9,7 +9,7 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-const JoinedLook& Joints() {
+const JoinedLook& JellyJoints() {
     using P = GridPosition;
     static const JoinedLook sLook = {.Shadow = "sprite_elicell_jellycenter_shadow",
                                      .BodyOrders = {1, 1},
@@ -25,7 +25,7 @@ const JoinedLook& Joints() {
 class JellyView final : public JoinedView {
 public:
     JellyView(EliminatePool& pPool, const EliPool& pKind)
-        : JoinedView(pPool, pKind, Joints()),
+        : JoinedView(pPool, pKind, JellyJoints()),
           mSkeleton(UseSkeleton("skeletal")),
           mCorners{FindCorner("skin1"), FindCorner("skin2")} {
         UseParts(Go());

@@ -7,7 +7,7 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-const JoinedLook& Joints() {
+const JoinedLook& NewCloudJoints() {
     using P = GridPosition;
     static const JoinedLook sLook = {
         .Shadow = "sprite_elicell_newcloud#_shadow",
@@ -28,7 +28,7 @@ const JoinedLook& Joints() {
 /// Pieces that fall under it touch it.
 class NewCloudView final : public JoinedView {
 public:
-    NewCloudView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, Joints()) {}
+    NewCloudView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, NewCloudJoints()) {}
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         JoinedView::ProcessViewCmd(pCmd);

@@ -6,7 +6,7 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-const JoinedLook& Joints() {
+const JoinedLook& PurpleGrassJoints() {
     using P = GridPosition;
     static const JoinedLook sLook = {
         .Shadow = "sprite_elicell_sand#_shadow",
@@ -29,7 +29,7 @@ const JoinedLook& Joints() {
 /// Patches that touch with a corner hang together, too.
 class PurpleGrassView final : public JoinedView {
 public:
-    PurpleGrassView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, Joints()) {}
+    PurpleGrassView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, PurpleGrassJoints()) {}
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         if (pCmd.Cmd == ViewCmdType::OnHpChanged && pCmd.CurHp > Scheme().Hp) {  // it grows

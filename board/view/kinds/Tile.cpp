@@ -17,7 +17,7 @@ struct TileLook : KindLook {
 };
 
 /// The grout lies below the tiles: each has it towards its left and lower neighbour.
-const JoinedLook& Joints() {
+const JoinedLook& TileJoints() {
     using P = GridPosition;
     static const JoinedLook sLook = {
         .Shadow = "sprite_elicell_tile_shadow",
@@ -36,7 +36,7 @@ const JoinedLook& Joints() {
 
 class TileView final : public JoinedView {
 public:
-    TileView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, Joints()) {}
+    TileView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, TileJoints()) {}
 
     void SetHp(int pHp) override {
         JoinedView::SetHp(pHp);

@@ -2,11 +2,12 @@
 #include "engine/core/Files.h"
 #include "tests/board/BoardFixture.h"
 
-using namespace Tolvar::AutoTestNew;
-using namespace Tolvar::AutoTestNew::FeatureConst2;
-using namespace Tolvar::AutoTestNew::FeatureDataMgr2;
+namespace Tolvar::Eliminate::Datasets {
 
-namespace Tolvar::Eliminate {
+using namespace AutoTestNew;
+using namespace AutoTestNew::FeatureConst2;
+using namespace AutoTestNew::FeatureDataMgr2;
+
 namespace {
 
 TEST(FeatureConst2, NumbersFlagsAndMoves) {
@@ -87,10 +88,10 @@ TEST_F(Dataset, IsWrittenInFilesOfTheSameSize) {
         sizes.insert(file.file_size());
         const std::string content = *Engine::ReadFile(file.path());
         EXPECT_EQ(content.substr(0, 4), "\xDA\xDA\xDA\xDA");
-        EXPECT_EQ(content.substr(9, 33), std::string(32, 'k') + '\5');
+        EXPECT_EQ(content.substr(9, 33), std::string(32, 'k').append("\5"));
     }
     EXPECT_EQ(sizes, (std::multiset<size_t>{8 + SampleSize, 8 + DatasetRecorder::SAMPLES_PER_FILE * SampleSize}));
 }
 
 }  // namespace
-}  // namespace Tolvar::Eliminate
+}  // namespace Tolvar::Eliminate::Datasets
