@@ -187,6 +187,7 @@ TEST_F(Props, SuperRainbowsDoItTwice) {
     EXPECT_EQ(after("r.1.1.2.2.3", tap), "o.o.o.o.o.3") << "two colours";
     EXPECT_EQ(after("rr.#", swap), "oo.=");
     EXPECT_EQ(after("rb...1.#", swap), "oo...o.=") << "each bomb";
+    EXPECT_EQ(After({"rb...1.#"}, {0, 0}, {0, 1}), "oo...o.+") << "a plain one";
 }
 
 TEST_F(Props, BoostersNeedAPlaceThatTakesThem) {

@@ -80,6 +80,7 @@ TEST_F(Swaps, SpreadTheFootclothOfTheirPieces) {
     Legend['p'] = "bomb footcloth";
     Goals = R"("footcloth 99")";
     EXPECT_EQ(After({"a12", "331"}, {0, 2}, {1, 2}), "FFF\n332");
+    EXPECT_EQ(After({"112F", "331."}, {0, 2}, {1, 2}), "oooF\n332.") << "none of theirs";
     Draw({"1112223", "444p555", "2223334", "5511552", "3344331"});
     Tap({3, 3});
     Settle();
