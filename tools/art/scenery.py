@@ -51,11 +51,11 @@ def bush(x, y, size, color, blossoms=None):
     )
 
 
-def fronds(length, line):
+def fronds(length, line, green=GREEN):
     """A palm's leaves, which hang to both sides of the point where they grow."""
     a, b, c, d = (round(length * share) for share in (0.2, 0.7, 0.34, 0.08))
     leaf = f"M0 0C{a} {-c} {b} {-c} {length} {d}C{b} {-d} {2 * a} {-d // 2} 0 0Z"
-    turns = [(-64, dark(GREEN, 0.14)), (-30, light(GREEN, 0.08)), (12, GREEN)]
+    turns = [(-64, dark(green, 0.14)), (-30, light(green, 0.08)), (12, green)]
     return "".join(
         group(body(leaf, color, line), transform=f"scale({side} 1) rotate({turn})")
         for turn, color in turns

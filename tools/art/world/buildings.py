@@ -1,9 +1,12 @@
 """Buildings in three sizes, each larger than the last, and the places where they will stand."""
 
+import math
+
 from style import *
 from world.iso import *
 
 INK = "#5a3a26"
+LIT = "#ffe27a"  # windows in the evening
 
 
 def window(x, y, width=30, height=34, color="#bfe9ff"):
@@ -67,9 +70,21 @@ def landmark(icon, size):
     )
 
 
-def sign(icon, color=CREAM):
-    """A round board with what the house is for."""
-    return body(circle(0, 0, 33), color, 4) + group(icon, transform="scale(.44) translate(-64 -64)")
+def yard(color="#f3dfae", edge="#d5b273"):
+    """What a building stands on."""
+    square = shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9))
+    return flat(square, color, 0.85) + stroke(square, edge, 5, 0.8)
+
+
+def behind(shade):
+    """The yard with a building's shadow, and what grows farther away."""
+    return [yard(), shade, standing(-3.2, -1.5, bush()), standing(1.5, -3.2, bush(dark(GREEN, 0.1)))]
+
+
+def before(kind, has_tables):
+    tables = [standing(-1.6, 3.4, parasol(kind["trim"])), standing(3.4, -1.6, parasol(kind["roof"]))]
+    bushes = [standing(3.4, 3.2, bush(GREEN, kind["trim"])), standing(1.4, 3.6, bush(light(GREEN, 0.1), PINK))]
+    return (tables if has_tables else []) + bushes
 
 
 def ground_floor(reach, height, kind):
@@ -83,25 +98,23 @@ def ground_floor(reach, height, kind):
     )
 
 
-def house(kind, level):
-    """Level 1 is a cottage, level 2 a larger house with things around it, level 3 adds a floor."""
+def cafe(kind, level):
+    """Tables stand before it; level 1 is a cottage, level 2 a larger house, level 3 adds a floor."""
     reach, wall, roof = 2.1 if level == 1 else 2.5, kind["wall"], kind["roof"]
     wide, height = reach * 102, 150
-    parts = [
-        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
-        stroke(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#d5b273", 5, 0.8),
-        shadow(-reach, -reach, reach, reach),
-        standing(-3.2, -1.5, bush()),
-        standing(1.5, -3.2, bush(dark(GREEN, 0.1))),
-        ground_floor(reach, height, kind),
-    ]
+    parts = [*behind(shadow(-reach, -reach, reach, reach)), ground_floor(reach, height, kind)]
     if level > 1:
         parts += [
             on_left(-reach, reach, flower_box(15, -58), flower_box(wide - 55, -58)),
             on_right(reach, reach, flower_box(21, -58), flower_box(wide - 61, -58)),
         ]
     upper = reach
-    if level == 3:
+    if level < 3:
+        parts += [
+            on_left(-reach, reach, awning(6, -126, wide - 12, roof)),
+            on_right(reach, reach, awning(6, -126, wide - 12, roof)),
+        ]
+    else:
         upper = 1.9
         parts += [
             block(-reach - 0.15, -reach - 0.15, reach + 0.15, reach + 0.15, height, height + 12, roof),
@@ -120,20 +133,125 @@ def house(kind, level):
     ]
     if level == 3:
         parts += [standing(-upper, upper, flag(YELLOW), z=height), standing(upper, -upper, flag(PINK), z=height)]
-    if level > 1:
-        parts += [standing(-1.6, 3.4, parasol(kind["trim"])), standing(3.4, -1.6, parasol(roof))]
-    parts += [standing(3.4, 3.2, bush(GREEN, kind["trim"])), standing(1.4, 3.6, bush(light(GREEN, 0.1), PINK))]
-    return parts, height + 75 + 150 * size
+    return parts + before(kind, True), height + 75 + 150 * size
 
 
-def drum(radius, z0, z1, color, line=3, top=None):
+def bakery(kind, level):
+    """Its roof is a loaf, cut open in front; smoke comes from the oven."""
+    x, y, height, arch = 1.5 + 0.2 * level, 1.9 + 0.2 * level, (104, 112, 200)[level - 1], 84 + 12 * level
+    wide, deep, top = 102 * x, 102 * y, height + arch
+    crumb, chimney = "#fff0cf", -0.7071 * top - 74
+
+    def cut(place):
+        ways = [(math.cos(turn), math.sin(turn)) for turn in (1, 1.3, 1.6, 1.9, 2.2)]
+        return stroke(way(*((-0.9 * x * a, place * y - 0.4 * a, height + arch * b) for a, b in ways)), crumb, 11)
+
+    oven = body(box(-22, chimney, 44, -chimney, 4) + box(-28, chimney, 56, 16, 5), "#c97a5a", 3.5)
+    smoke = flat(circle(8, chimney - 18, 15) + circle(24, chimney - 42, 20) + circle(50, chimney - 62, 13), WHITE, 0.8)
+    upstairs = on_left(-x, y, window(30, -172), window(wide - 60, -172), awning(8, -108, wide - 16, kind["trim"]))
+    parts = [
+        *behind(shadow(-x, -y, x, y)),
+        standing(x - 0.1, -y, smoke, oven),
+        block(-x, -y, x, y, 0, height, kind["wall"]),
+        on_left(-x, y, window(14, -84), door(wide / 2, kind["door"], 76), window(wide - 44, -84)),
+        on_right(x, y, *(window(deep * share - 15, 28 - height) for share in (0.2, 0.5, 0.8))),
+        upstairs if level > 2 else "",
+        gable(-x - 0.2, -y - 0.2, x + 0.2, y + 0.2, height, arch, kind["roof"], crumb, 12),
+        *(cut(place) for place in (-0.75, -0.3, 0.15, 0.6)),
+    ]
+    return parts + before(kind, level > 1), top + 200
+
+
+def glasshouse(kind, level):
+    """Flowers grow behind its panes; level 3 has a second roof above the first."""
+    x, y, height = 1.5 + 0.2 * level, 1.9 + 0.2 * level, 110 + 8 * level
+    glass, wide, deep = "#a9e6dc", 102 * x, 102 * y
+
+    def panes(width):
+        plants = "".join(
+            flat(circle(px, -44 - 14 * (i % 3), 20, 30), dark(GREEN, 0.12 * (i % 3)))
+            + flat(flower(px, -60 - 14 * (i % 3), 9, 8), (PINK, YELLOW, WHITE, RED)[i % 4])
+            for i, px in enumerate(range(22, round(width) - 12, 26))
+        )
+        posts = "".join(f"M{width * i / 4:.0f} -24V{-height}" for i in range(1, 4))
+        return plants + flat(box(0, -24, width, 24, 0), kind["roof"]) + stroke(posts, WHITE, 5)
+
+    def roof(x, y, z, rise):
+        bars = "".join(way((-x, y * i / 2, z), (0, y * i / 2, z + rise), (x, y * i / 2, z)) for i in range(-2, 3))
+        ridge = stroke(way((0, -y, z + rise), (0, y, z + rise)), kind["roof"], 9)
+        return gable(-x, -y, x, y, z, rise, glass, light(glass, 0.4)) + stroke(bars, WHITE, 5) + ridge
+
+    parts = [
+        *behind(shadow(-x, -y, x, y)),
+        block(-x, -y, x, y, 0, height, glass),
+        on_left(-x, y, panes(wide), door(wide / 2, kind["door"], 84)),
+        on_right(x, y, panes(deep)),
+        roof(x + 0.15, y + 0.15, height, 84),
+    ]
+    if level > 2:
+        parts += [block(-0.8, -1.2, 0.8, 1.2, height + 40, height + 116, glass), roof(0.95, 1.35, height + 116, 50)]
+    return parts + before(kind, level > 1), height + 204
+
+
+def library(kind, level):
+    """A temple with columns on steps; level 3 has a dome."""
+    x, y, height, stone, roof = 1.7 + 0.2 * level, 1.5 + 0.2 * level, 140 + 10 * level, kind["wall"], kind["roof"]
+    wide, deep, top, high = 102 * x, 102 * y, height + 24, 0.7071 * height
+    column = body(box(-9, 24 - high, 18, high - 24, 2), light(stone, 0.5), 3)
+    column += body(box(-13, 17 - high, 26, 11, 3) + box(-13, -7, 26, 11, 3), light(stone, 0.4), 3)
+    dome = drum(66, 0, 44, stone) + body("M-70 -31A70 76 0 0 1 70 -31A70 49 0 0 1 -70 -31Z", roof, 3.5)
+    rows = "".join(
+        way((share * (x + 0.2), -y - 0.2, top + 84 * (1 - share)), (share * (x + 0.2), y + 0.9, top + 84 * (1 - share)))
+        for share in (0.25, 0.5, 0.75)
+    )
+    parts = [
+        *behind(shadow(-x, -y, x, y)),
+        block(-x - 0.3, -y - 0.3, x + 0.3, y + 1.1, 0, 12, stone),
+        block(-x - 0.1, -y - 0.1, x + 0.1, y + 0.85, 12, 24, stone),
+        block(-x, -y, x, y, 24, top, dark(stone, 0.06)),
+        on_left(-x, y, door(wide / 2, kind["door"], 90), z=24),
+        on_right(x, y, window(deep * 0.25 - 16, -104, 32, 62), window(deep * 0.7 - 16, -104, 32, 62), z=24),
+        *(standing(-x + 0.25 + i * (2 * x - 0.5) / (level + 2), y + 0.55, column, z=24) for i in range(level + 3)),
+        gable(-x - 0.2, -y - 0.2, x + 0.2, y + 0.9, top, 84, roof, light(stone, 0.4)),
+        stroke(rows, dark(roof, 0.3), 2.5, 0.55),
+        on_left(-x - 0.2, y + 0.9, moved(wide / 2 - 54, -92, scaled(0.5, kind["icon"])), z=top),
+        standing(0, -0.5, dome, body(circle(0, -110, 9), YELLOW, 3), z=top + 52) if level > 2 else "",
+    ]
+    return parts + before(kind, False), top + 260
+
+
+def hotel(kind, level):
+    """Storeys with balconies, one more with each size, and a terrace on top."""
+    reach, storey, roof = 1.95, 88, kind["roof"]
+    wide, top, parts = 102 * reach, storey * (level + 1), behind(shadow(-reach, -reach, reach, reach))
+    panes = window(wide * 0.2 - 17, -74, 34, 60) + window(wide * 0.8 - 17, -74, 34, 60)
+    for z in range(0, top, storey):
+        parts += [
+            block(-reach, -reach, reach, reach, z, z + storey, kind["wall"]),
+            on_left(-reach, reach, panes, "" if z else door(wide / 2, kind["door"], 74), z=z),
+            on_right(reach, reach, panes, z=z),
+        ]
+        if z:
+            parts += [
+                block(-1.5, reach, 1.5, reach + 0.4, z, z + 26, roof),
+                block(reach, -1.5, reach + 0.4, 1.5, z, z + 26, roof),
+            ]
+    parts += [
+        block(-reach - 0.15, -reach - 0.15, reach + 0.15, reach + 0.15, top, top + 16, roof, "#f7d9b8"),
+        standing(1.3, -1.3, parasol(kind["trim"]), z=top + 16),
+        standing(-0.2, 0.2, landmark(kind["icon"], 1.15), z=top + 16),
+    ]
+    return parts + before(kind, level > 1), top + 190
+
+
+def drum(radius, z0, z1, color, top=None):
     """A round wall; the radius counts in pixels."""
     a, b = -0.7071 * z0, -0.7071 * z1
     flatness = radius * 0.7071
     side = f"M{-radius} {b:.1f}V{a:.1f}A{radius} {flatness:.1f} 0 0 0 {radius} {a:.1f}V{b:.1f}Z"
     lid = circle(0, round(b, 1), radius, round(flatness, 1))
     return (
-        stroke(side + lid, dark(color, 0.5), 2 * line)
+        stroke(side + lid, dark(color, 0.5), 6)
         + body(side, color, 0)
         + flat(
             f"M{radius * 0.35:.1f} {b:.1f}V{a + flatness * 0.93:.1f}A{radius} {flatness:.1f} 0 0 0 {radius} {a:.1f}"
@@ -143,6 +261,41 @@ def drum(radius, z0, z1, color, line=3, top=None):
         )
         + flat(lid, top or light(color, 0.45))
     )
+
+
+def round_floor(radius, height, kind, pane="#bfe9ff"):
+    """A door between windows; high walls have two rows of those."""
+    places = [(x * radius, 0.53 * radius - z) for z in range(0, max(1, height - 110), 60) for x in (-0.62, 0.62)]
+    return (
+        drum(radius, 0, height, kind["wall"])
+        + "".join(moved(round(x), round(y), window(-16, -46, 32, 36, pane)) for x, y in places)
+        + moved(0, round(0.7071 * radius), door(0, kind["door"], 72))
+    )
+
+
+def parlour(kind, level):
+    """Round as a wafer, under a scoop of ice cream for each size."""
+    radius, height = 88 + 8 * level, 120
+    scoops, top = "", -0.7071 * height
+
+    def scoop(size, color):
+        edge = [(math.cos(math.pi * i / 7), math.sin(math.pi * i / 7), 0.27 + 0.06 * (i % 2)) for i in range(8)]
+        drops = [[round(size * part) for part in (0.88 * x, 0.36 * y - 0.04, 0.2, drop)] for x, y, drop in edge]
+        ball = f"M{-size:.0f} 0A{size:.0f} {size:.0f} 0 0 1 {size:.0f} 0Q0 {size * 0.7:.0f} {-size:.0f} 0Z"
+        shine = gloss(-0.45 * size, -0.55 * size, 0.2 * size, 0.11 * size, -40)
+        return body(ball + "".join(circle(*drop) for drop in drops), color, 4) + shine
+
+    for share, color in zip((1.12, 0.84, 0.6), (PINK, "#fff0c4", "#8fdcc0")[:level]):
+        scoops += moved(0, round(top), scoop(radius * share, color))
+        top -= radius * share * 0.82
+    cherry = stroke("M0 -20q4 -20 20 -26", dark(GREEN, 0.3), 5) + body(circle(0, -10, 17), RED, 4)
+    parts = [
+        *behind(flat(circle(34, 8, radius + 20, 78), "#1d4a2a", 0.2)),
+        round_floor(radius, height, kind),
+        scoops,
+        moved(0, round(top), cherry),
+    ]
+    return parts + before(kind, level > 1), 70 - top / 0.7071
 
 
 def lighthouse(kind, level):
@@ -196,8 +349,7 @@ def long_house(kind, level):
     awning_shape = strip(0, 1)
     size = (0.95, 1.15, 1.15)[level - 1]
     parts = [
-        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
-        stroke(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#d5b273", 5, 0.8),
+        yard(),
         standing(-2.4, -2.9, bush()) + standing(0.6, -3.1, bush(dark(GREEN, 0.1), PINK)),
         shadow(-x - 0.2, -y - 0.2, x + 0.2, y + 1.2),
         block(-x - 0.2, -y - 0.2, x + 0.2, y + 1.2, 0, floor, light(WOOD, 0.15)),
@@ -265,8 +417,7 @@ def tower(kind, level):
     main, height = turret(0, 92, (150, 190, 230)[level - 1], ((0.62,), (0.66,), (0.4, 0.8))[level - 1])
     gate = door(0, kind["door"], 74)
     parts = [
-        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
-        stroke(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#d5b273", 5, 0.8),
+        yard(),
         standing(-3.2, -0.6, bush()) + standing(-0.6, -3.3, bush(dark(GREEN, 0.1))),
         flat(circle(34, 8, 122, 78), "#1d4a2a", 0.2),
         group(turret(98, 46, 170, (0.45, 0.8))[0], transform="translate(0 -22)") if level > 2 else "",
@@ -290,35 +441,74 @@ def tower(kind, level):
     return parts, height / 0.7071 + 110
 
 
-def dome(kind, level):
-    height = 84 + 26 * level
-    top = -0.7071 * height
-    roof = f"M-112 {top:.0f}A112 {100 + 10 * level} 0 0 1 112 {top:.0f}A112 79 0 0 1 -112 {top:.0f}Z"
-    ribs = "".join(
-        stroke(
-            f"M{x} {top + (1 - abs(x) / 112) * 74:.0f}Q{x * 0.7:.0f} {top - 70} 0 {top - 99 - 10 * level}",
-            WHITE,
-            3.5,
-            0.6,
-        )
-        for x in (-64, 0, 64)
-    )
-    doors = standing(0, 0, group(door(0, kind["door"], 70), transform="translate(0 82)"))
-    parts = [
-        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
-        standing(-3.3, -1, bush()),
-        standing(-0.8, -3.4, bush(dark(GREEN, 0.1))),
-        flat(circle(30, 8, 130, 88), "#1d4a2a", 0.2),
-        drum(112, 0, height, kind["wall"]),
-        "".join(standing(0, 0, group(window(-15, 0), transform=f"translate({x} {y})")) for x, y in [(-74, 4), (74, 4)]),
-        doors,
-        body(roof, kind["roof"], 3.5) + ribs + gloss(-46, top - 52, 30, 13, -35, 0.35),
-        standing(0, 0, group(sign(kind["icon"]), transform=f"translate(0 {top - 132 - 10 * level})")),
-        standing(3.5, 2.2, bush(GREEN, kind["trim"])),
-        standing(-1.8, 3.6, parasol(kind["trim"])) if level > 1 else "",
-        standing(3.6, -1.8, flag(RED)) + standing(1.0, 3.8, flag(YELLOW)) if level > 2 else "",
+def lantern():
+    """Lit, with its light on the ground."""
+    pool = group(glow(0, 0, 100, "#ffd97a", 0.55), transform="scale(1 .6)")
+    return pool + stroke("M0 0V-84", NIGHT, 7) + glow(0, -98, 62, SHINE, 0.9) + body(circle(0, -98, 15), LIT, 3)
+
+
+def in_evening(radius, kind, level, *parts):
+    """What is built where it is late: round, between lamps."""
+    return [
+        yard("#a99bd6", "#8270b8"),
+        standing(-3.3, -1, bush("#3d9a8c")) + standing(-0.8, -3.4, bush("#35877f")),
+        flat(circle(30, 8, radius + 18, 0.75 * radius), "#1b1f52", 0.3),
+        *parts,
+        standing(-2.4, 3.3, lantern()),
+        standing(3.3, -2.4, lantern()) if level > 1 else "",
+        standing(1.4, 3.4, bush("#3d9a8c", kind["trim"])),
     ]
-    return parts, height + 260
+
+
+def observatory(kind, level):
+    """A dome that is open for the telescope."""
+    radius, height, trim = 92 + 8 * level, 70 + 44 * level, kind["trim"]
+    dome = f"M{-radius} 0A{radius} {radius} 0 0 1 {radius} 0A{radius} {0.7071 * radius:.0f} 0 0 1 {-radius} 0Z"
+    slit = "M-30 60Q-36 -70 -6 -100H22Q14 -60 14 66Z"
+    tube = body(box(-20, -118, 40, 120, 6), CREAM, 4) + body(box(-25, -134, 50, 22, 6), trim, 4)
+    top = (
+        body(dome, kind["roof"], 4)
+        + scaled(radius / 100, body(slit, "#2a2f66", 3), x=0, y=0)
+        + moved(-8, -0.2 * radius, turned(-24, tube, flat(box(-20, -60, 40, 10, 0), trim), x=0, y=0))
+        + gloss(0.5 * radius, -0.5 * radius, 12, 26, -30, 0.3)
+    )
+    rooms = round_floor(radius, height, kind, LIT) + drum(radius + 8, height - 12, height, trim)
+    return in_evening(radius, kind, level, rooms, moved(0, -0.7071 * height, top)), height + 330
+
+
+def aquarium(kind, level):
+    """A bowl of glass above its entrance, with one more fish for each size."""
+    size, height = 0.88 + 0.1 * level, 84
+    middle = -0.7071 * height - 62 * size
+    fish = [(-50, -55, 0.72), (0, 0, 0.55), (-72, 12, 0.42)][:level]
+    bowl = (
+        body(circle(0, 0, 100), "#7fd6f4", 4)
+        + stroke("M-48 80q-12 -22 0 -40t0 -36M36 80q-12 -22 0 -40t0 -36M58 76q-12 -22 0 -40t0 -36", GREEN, 9)
+        + "".join(moved(x, y, scaled(part, kind["icon"], x=0, y=0)) for x, y, part in fish)
+        + body(circle(0, -86, 56, 20), "#d8f6ff", 4)
+        + flat(circle(0, -82, 46, 13), "#49b4e6")
+        + gloss(-62, -30, 9, 30, 24, 0.7)
+    )
+    rooms = round_floor(96, height, kind, LIT)
+    return in_evening(100 * size, kind, level, rooms, moved(0, middle, scaled(size, bowl, x=0, y=0))), 400
+
+
+def stage(kind, level):
+    """A shell that is open to the front, with lamps along its edge."""
+    size, roof, trim = 0.92 + 0.1 * level, kind["roof"], kind["trim"]
+    arch = lambda reach: f"M{-reach} 0A{reach} {1.25 * reach} 0 0 1 {reach} 0Z"
+    colors = {100: roof, 80: light(roof, 0.3), 60: trim, 40: light(trim, 0.5)}
+    turns = [math.pi * i / 8 for i in range(1, 8)]
+    lamps = [(round(-90 * math.cos(turn)), round(-112 * math.sin(turn))) for turn in turns]
+    shell = (
+        (moved(-70, -82, flag(PINK)) + moved(70, -82, flag(YELLOW)) if level > 2 else "")
+        + "".join(body(arch(reach), color, 3) for reach, color in colors.items())
+        + "".join(glow(x, y, 20, SHINE, 0.9) + flat(circle(x, y, 6), SHINE) for x, y in lamps)
+        + moved(-64, -98, kind["icon"])
+        + (body(star(0, -140, 30, 14), YELLOW, 4) if level > 1 else "")
+    )
+    floor = drum(100 * size + 12, 0, 30, WOOD)
+    return in_evening(100 * size, kind, level, floor, moved(0, -27, scaled(size, shell, x=0, y=0))), 360
 
 
 CUP = (
@@ -326,13 +516,6 @@ CUP = (
     + stroke("M84 58q20 0 16 16q-4 12 -18 10", dark(GREY, 0.3), 7)
     + stroke("M50 40q-6 -10 0 -18M68 40q-6 -10 0 -18", GREY, 5)
 )
-BREAD = body("M24 78Q20 44 64 42Q108 44 104 78Q84 92 64 90Q44 92 24 78Z", "#e0a050", 5) + stroke(
-    "M44 56l8 18M62 52l8 20M80 54l6 16", "#fff0d0", 6
-)
-CONE = body("M40 62H88L64 112Z", "#e0a050", 5) + body(
-    circle(52, 50, 20) + circle(76, 50, 20) + circle(64, 34, 20), PINK, 5
-)
-BLOSSOM = stroke("M64 70V112", GREEN, 8) + body(flower(64, 52, 22, 16), PURPLE, 5) + flat(circle(64, 52, 12), YELLOW)
 BALL = body(circle(64, 64, 38), RED, 5) + stroke("M30 50Q64 70 98 50M64 26V102", WHITE, 8)
 BOOK = body("M22 38Q44 28 64 42Q84 28 106 38V96Q84 86 64 98Q44 86 22 96Z", BLUE, 5) + stroke(
     "M64 42V96M34 54h18M76 54h18M34 68h18M76 68h18", WHITE, 5
@@ -341,21 +524,20 @@ MOON = body("M78 22A44 44 0 1 0 106 92A50 50 0 0 1 78 22Z", YELLOW, 5) + flat(st
 FISH = body("M18 64Q48 28 84 60L108 40V88L84 68Q48 100 18 64Z", ORANGE, 5) + flat(circle(42, 58, 6), INK)
 NOTE = stroke("M50 92V34L94 24V82", INK, 9) + body(circle(40, 94, 14, 11) + circle(84, 84, 14, 11), INK, 3)
 BOARD = body(circle(64, 64, 18, 46), TEAL, 5, transform="rotate(24 64 64)") + stroke("M50 100L78 28", WHITE, 5)
-STAR = body(star(64, 66, 42, 20), YELLOW, 5)
 
 KINDS = {
-    "cafe": dict(make=house, wall="#ffe7bd", roof=RED, door=TEAL, trim=YELLOW, icon=CUP),
-    "bakery": dict(make=house, wall="#ffd9c2", roof=ORANGE, door=BLUE, trim=RED, icon=BREAD),
-    "icecream": dict(make=house, wall="#fbd3e4", roof=TEAL, door=PURPLE, trim=PINK, icon=CONE),
-    "flowers": dict(make=house, wall="#e6f3c8", roof=PURPLE, door=GREEN, trim=PINK, icon=BLOSSOM),
+    "cafe": dict(make=cafe, wall="#ffe7bd", roof=RED, door=TEAL, trim=YELLOW, icon=CUP),
+    "bakery": dict(make=bakery, wall="#ffd9c2", roof="#e09a48", door=BLUE, trim=RED),
+    "icecream": dict(make=parlour, wall="#eebb70", roof=TEAL, door=PURPLE, trim=PINK),
+    "flowers": dict(make=glasshouse, wall="#e6f3c8", roof=PURPLE, door=GREEN, trim=PINK),
     "toys": dict(make=tower, wall="#cfe9fb", roof=YELLOW, door=RED, trim=BLUE, icon=BALL),
-    "library": dict(make=house, wall="#f0e0cf", roof=BLUE, door=WOOD, trim=ORANGE, icon=BOOK),
-    "hotel": dict(make=house, wall="#fff3df", roof=PINK, door=PURPLE, trim=TEAL, icon=MOON),
+    "library": dict(make=library, wall="#f0e0cf", roof=BLUE, door=WOOD, trim=ORANGE, icon=BOOK),
+    "hotel": dict(make=hotel, wall="#fff3df", roof=PINK, door=PURPLE, trim=TEAL, icon=MOON),
     "lighthouse": dict(make=lighthouse, wall=CREAM, roof=RED, door=BLUE, trim=YELLOW, icon=""),
-    "aquarium": dict(make=dome, wall="#cdeef6", roof=BLUE, door=TEAL, trim=ORANGE, icon=FISH),
-    "music": dict(make=dome, wall="#ffe9c9", roof=PURPLE, door=RED, trim=YELLOW, icon=NOTE),
+    "aquarium": dict(make=aquarium, wall="#cdeef6", roof=BLUE, door=TEAL, trim=ORANGE, icon=FISH),
+    "music": dict(make=stage, wall="#ffe9c9", roof=PURPLE, door=RED, trim=YELLOW, icon=NOTE),
     "surf": dict(make=long_house, wall="#e9c58d", roof=GREEN, door=ORANGE, trim=TEAL, icon=BOARD),
-    "observatory": dict(make=dome, wall="#e4e2f4", roof="#6f7fd0", door=ORANGE, trim=PURPLE, icon=STAR),
+    "observatory": dict(make=observatory, wall="#e4e2f4", roof="#6f7fd0", door=ORANGE, trim=PURPLE),
 }
 
 
@@ -381,14 +563,7 @@ def plot(in_work):
                 for x, y in [(-2.6, 2.6), (0, 2.6), (2.6, 2.6), (2.6, 0), (2.6, -2.6)]
             ),
             *(
-                stroke(
-                    "M"
-                    + "L".join(
-                        f"{px:.1f} {py:.1f}" for px, py in (at(-2.8, 2.6, z), at(2.6, 2.6, z), at(2.6, -2.8, z))
-                    ),
-                    light(WOOD, 0.1),
-                    9,
-                )
+                stroke(way((-2.8, 2.6, z), (2.6, 2.6, z), (2.6, -2.8, z)), light(WOOD, 0.1), 9)
                 for z in (90, 180)
             ),
         ]

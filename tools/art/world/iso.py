@@ -2,6 +2,8 @@
 (x, y) in cells, x to the lower right and y to the lower left, and a height in pixels; the origin is the middle of what
 they stand on."""
 
+import math
+
 from output import picture
 from style import *
 
@@ -14,6 +16,11 @@ def at(x, y, z=0):
 
 def shape(*points):
     return polygon(*(at(*point) for point in points))
+
+
+def way(*points):
+    """Open, from one place to the next."""
+    return "M" + "L".join("{:.1f} {:.1f}".format(*at(*point)) for point in points)
 
 
 def flat_on(x, y, *parts, z=0):
@@ -66,8 +73,8 @@ def hip(x0, y0, x1, y1, z, height, color, flat_part=0.3, line=3):
     rows = ""
     for share in (0.28, 0.56, 0.82):
         mix2 = lambda p, q: (p[0] + (q[0] - p[0]) * share, p[1] + (q[1] - p[1]) * share, z + height * share)
-        points = [at(*mix2(p, q)) for p, q in (((x0, y1), d), ((x1, y1), c), ((x1, y0), b))]
-        rows += stroke("M" + "L".join(f"{px:.1f} {py:.1f}" for px, py in points), dark(color, 0.3), 2.5, 0.55)
+        points = [mix2(p, q) for p, q in (((x0, y1), d), ((x1, y1), c), ((x1, y0), b))]
+        rows += stroke(way(*points), dark(color, 0.3), 2.5, 0.55)
     return (
         stroke(left + right + back + lid, dark(color, 0.5), 2 * line)
         + flat(back, dark(color, 0.2))
@@ -75,6 +82,21 @@ def hip(x0, y0, x1, y1, z, height, color, flat_part=0.3, line=3):
         + flat(right, dark(color, 0.12))
         + rows
         + flat(lid, light(color, 0.4))
+    )
+
+
+def gable(x0, y0, x1, y1, z, height, color, end, steps=2):
+    """A roof along y, whose end shows to the lower left: it is pointed, or round with more steps."""
+    turns = [math.pi * i / steps for i in range(steps + 1)]
+    edge = [((x0 + x1) / 2 - (x1 - x0) / 2 * math.cos(turn), z + height * math.sin(turn)) for turn in turns]
+    strips = [shape((a, y0, p), (a, y1, p), (b, y1, q), (b, y0, q)) for (a, p), (b, q) in zip(edge, edge[1:])]
+    front = shape(*((x, y1, top) for x, top in edge))
+    shades = [mix(light(color, 0.35), dark(color, 0.16), i / (steps - 1)) for i in range(steps)]
+    return (
+        stroke("".join(strips) + front, dark(color, 0.5), 6)
+        + "".join(flat(strip, shade, stroke=shade) for strip, shade in zip(strips, shades))
+        + stroke(front, light(color, 0.15), 7)
+        + flat(front, end)
     )
 
 

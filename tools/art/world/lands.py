@@ -1,5 +1,5 @@
-"""The ground of each land, drawn from its text in assets/GameData/Lands: ~ sea, . beach, , grass, # paths, = piers. The
-same text becomes the digits that the game reads."""
+"""The ground of each land, drawn from its text in assets/GameData/Lands: ~ sea, . beach, , grass, ; meadows where
+nothing is built, # paths, = piers. The same text becomes the digits that the game reads."""
 
 import pathlib
 import random
@@ -9,9 +9,30 @@ from style import *
 from world.iso import HIGH, WIDE
 
 LANDS = pathlib.Path(__file__).parents[3] / "assets/GameData/Lands"
-DIGITS = {"~": "0", ".": "0", ",": "2", "#": "1", "=": "1"}
+DIGITS = {"~": "0", ".": "0", ",": "2", ";": "0", "#": "1", "=": "1"}
 HALF = (1250, 1500)  # of what is drawn, in pixels of the map
 SCALE = 0.68
+DAY = {
+    "water": ["#8fe3e0", "#b4f0e6", WHITE],
+    "sand": ["#e3bd77", "#ffe9b8"],
+    "lawn": ["#5da83f", "#8fd25a", "#a2de69"],  # its edge, the grass, and that in every other strip
+    "steps": ["#c99a55", "#4f9a35"],  # from the lawns down to the paths
+    "path": "#f4d79c",
+    "stones": ["#d9ab66", "#e3ba78", "#fff1cc"],
+    "tufts": dark(GREEN, 0.08),
+    "flowers": [PINK, WHITE, YELLOW, PURPLE, RED],
+}
+EVENING = {
+    "water": ["#5f83e0", "#8ea8f4", "#dfe4ff"],
+    "sand": ["#a58ac6", "#e6cdea"],
+    "lawn": ["#2c7a7c", "#48a08f", "#55ae99"],
+    "steps": ["#8270b8", "#26686c"],
+    "path": "#c6b6ea",
+    "stones": ["#a797d8", "#b6a6e2", "#e4dafa"],
+    "tufts": "#2c7a7c",
+    "flowers": ["#ffd0ec", WHITE, "#fff0a0", "#c9f4ff"],
+}
+LOOKS = {"101": EVENING}
 
 
 def corner(x, y, side):
@@ -83,11 +104,11 @@ def area(cells, color, reach, opacity=1):
     return group(flat(cells, color) + stroke(cells, color, 2 * reach), opacity=opacity)
 
 
-def tuft(rnd):
+def tuft(rnd, look):
     kind = rnd.random()
     if kind < 0.55:
-        return stroke("M-7 0l-4 -9M0 0v-13M7 0l4 -9", dark(GREEN, 0.08), 3, 0.55)
-    color = rnd.choice([PINK, WHITE, YELLOW, PURPLE, RED])
+        return stroke("M-7 0l-4 -9M0 0v-13M7 0l4 -9", look["tufts"], 3, 0.55)
+    color = rnd.choice(look["flowers"])
     return (
         stroke("M0 0v-8", dark(GREEN, 0.2), 2.5)
         + flat(flower(0, -13, 4.5, 3.6), color)
@@ -95,15 +116,15 @@ def tuft(rnd):
     )
 
 
-def details(rows, rnd):
+def details(rows, rnd, look):
     """What grows there, the farthest first."""
     side, found = len(rows), []
     kinds = lambda x, y: {rows[y + j][x + i] for i in (-1, 0, 1) for j in (-1, 0, 1)}
     for y in range(1, side - 1):
         for x in range(1, side - 1):
             place = corner(x + rnd.random(), y + rnd.random(), side)
-            if rows[y][x] == "," and "#" not in kinds(x, y) and rnd.random() < 0.33:
-                found.append((place, tuft(rnd)))
+            if rows[y][x] == "," and "#" not in kinds(x, y) and rnd.random() < 0.33 or rows[y][x] == ";":
+                found.append((place, tuft(rnd, look)))
             elif rows[y][x] == "." and rnd.random() < 0.03:
                 found.append((place, scaled(0.3, body(star(0, 0, 40, 19), ORANGE, 6), x=0, y=0)))
     return "".join(
@@ -118,7 +139,7 @@ def mown(rows):
     )
 
 
-def flagstones(rows, rnd):
+def flagstones(rows, rnd, look):
     stones = ""
     for y, row in enumerate(rows):
         for x, kind in enumerate(row):
@@ -126,15 +147,16 @@ def flagstones(rows, rnd):
                 px, py = corner(x + rnd.uniform(0.3, 0.7), y + rnd.uniform(0.3, 0.7), len(rows))
                 stones += flat(
                     circle(round(px), round(py), rnd.randint(10, 19), rnd.randint(6, 11)),
-                    rnd.choice(["#d9ab66", "#e3ba78", "#fff1cc"]),
+                    rnd.choice(look["stones"]),
                     0.95,
                 )
     return stones
 
 
-def ground(rows, seed):
+def ground(rows, seed, look):
     rnd = random.Random(seed)
-    dry, green, paths = coast(rows, ".,#"), coast(rows, ",#"), runs(led_on(rows), "#")
+    dry, green, paths = coast(rows, ".,;#"), coast(rows, ",;#"), runs(led_on(rows), "#")
+    lawns, (edge, grass, mown_grass) = runs(rows, ",;"), look["lawn"]
     piers = runs(rows, "=")
     boards = [(x, y) for y, row in enumerate(rows) for x, kind in enumerate(row) if kind == "="]
     length, width = (max(axis) - min(axis) for axis in zip(*boards))
@@ -150,32 +172,33 @@ def ground(rows, seed):
         for x, y in boards
     )
     return (
-        area(dry + piers, "#8fe3e0", 104, 0.35)
-        + area(dry + piers, "#b4f0e6", 66, 0.55)
-        + area(dry, WHITE, 42, 0.75)
-        + area(dry, "#e3bd77", 34)
-        + area(dry, "#ffe9b8", 28)
-        + area(green, "#5da83f", 22)
-        + area(green, "#8fd25a", 15)
+        area(dry + piers, look["water"][0], 104, 0.35)
+        + area(dry + piers, look["water"][1], 66, 0.55)
+        + area(dry, look["water"][2], 42, 0.75)
+        + area(dry, look["sand"][0], 34)
+        + area(dry, look["sand"][1], 28)
+        + area(green, edge, 22)
+        + area(green, grass, 15)
         + f'<clipPath id="green"><path d="{green}"/></clipPath>'
         + f'<clipPath id="paths"><path d="{paths}"/></clipPath>'  # paths end where the grass does
-        + group(area(paths, "#f4d79c", 12), clip_path="url(#green)")
-        + group(stroke(green, "#f4d79c", 44), clip_path="url(#paths)")
-        + group(flagstones(rows, rnd), clip_path="url(#green)")
+        + group(area(paths, look["path"], 12), clip_path="url(#green)")
+        + group(stroke(green, look["path"], 44), clip_path="url(#paths)")
+        + group(flagstones(rows, rnd, look), clip_path="url(#green)")
         + group(
             group(
-                group(area(runs(rows, ","), "#c99a55", 15), transform="translate(0 14)"),
-                group(area(runs(rows, ","), "#4f9a35", 13), transform="translate(0 8)"),
+                group(area(lawns, look["steps"][0], 15), transform="translate(0 14)"),
+                group(area(lawns, look["steps"][1], 13), transform="translate(0 8)"),
                 clip_path="url(#paths)",
             ),
-            area(runs(rows, ","), "#8fd25a", 13),
-            flat(mown(rows), "#a2de69", 0.75),
+            area(lawns, grass, 13),
+            flat(mown(rows), mown_grass, 0.75),
+            area(coast(rows, ";"), mix(grass, edge, 0.45), 10),
             clip_path="url(#green)",
         )
         + area(piers, dark(WOOD, 0.5), 7)
         + area(piers, light(WOOD, 0.15), 2)
         + planks
-        + details(rows, rnd)
+        + details(rows, rnd, look)
     )
 
 
@@ -192,9 +215,10 @@ def make():
             },
         )
         size = [round(2 * half * SCALE) for half in HALF]
+        drawing = ground(rows, int(file.stem), LOOKS.get(file.stem, DAY))
         picture(
             f"world/lands/sprite_world_land{file.stem}",
-            group(ground(rows, int(file.stem)), transform=f"scale({SCALE}) translate({HALF[0]} {HALF[1]})"),
+            group(drawing, transform=f"scale({SCALE}) translate({HALF[0]} {HALF[1]})"),
             size=size,
             units=100 * SCALE,
         )

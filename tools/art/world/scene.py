@@ -154,7 +154,12 @@ def lights():
 
 SEAS = {  # their colours, deep and shallow
     "quarn0": {},
-    "quarn1": {"_DeepColor": "#3a93d8", "_ShallowColor": "#5cb3e6", "_SkyColor": "#ffe6f6"},
+    "quarn1": {
+        "_DeepColor": "#2c4a9c",
+        "_ShallowColor": "#436bc0",
+        "_SkyColor": "#b79ae6",
+        "keywords": ["EnableCubeMapReflection", "EnableStarsEffect"],
+    },
 }
 FEATURES = {
     "fast": [],

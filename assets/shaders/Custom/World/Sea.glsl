@@ -40,5 +40,12 @@ void main() {
     float edge = 0.86 - 0.1 * _FocusFieldData.w;
     sea += 0.35 * smoothstep(edge, edge + 0.11, ripple) * smoothstep(0.1, 1.3, swell);
 #endif
+#ifdef EnableStarsEffect
+    vec2 squares = place * 0.6;
+    float chance = fract(sin(dot(floor(squares), vec2(12.9898, 78.233))) * 43758.5453);  // whether there is a star, and where
+    vec2 away = sqrt(abs(fract(squares) - 0.2 - 0.6 * fract(chance * vec2(31.0, 57.0))));
+    float star = clamp(3.0 - 7.2 * (away.x + 0.84 * away.y), 0.0, 1.0) * step(0.55, chance);
+    sea += vec3(1.0, 0.95, 0.75) * star * (0.65 + 0.35 * sin(time * 1.5 + chance * 90.0));
+#endif
     result = vec4(sea, 1);
 }
