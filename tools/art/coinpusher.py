@@ -17,7 +17,7 @@ COINS = {  # their sizes and colours: the body, and the mark on it
     "ClearCoin": (1.2, "#e2559a", "#ffd8ea"),
 }
 HALF, BACK, FRONT = 0.95, -1.0, 1.2  # of the shelf
-SOLID = "materials/solid.json"
+SOLID, BOX = "materials/solid.json", "materials/box.json"
 TO_PLAYER = {"angles": [-43, 0, 0]}  # pictures that face the camera
 CABINET, GOLD, FELT = "#dc3f3a", "#ffc93a", "#3f6fd6"
 
@@ -29,36 +29,41 @@ def rounds(radius, y, count=20):
     ]
 
 
+def band(a, b, normals, color):
+    """Joins two rounds of as many points."""
+    count = len(a)
+    corners = [(i, (i + 1) % count, count + i, count + (i + 1) % count) for i in range(count)]
+    triangles = [corner for i, j, k, l in corners for corner in (i, k, j, j, k, l)]
+    return a + b, normals * 2, [color] * 2 * count, triangles
+
+
+def coin(size, color, mark):
+    """Its outlines are dark rings, on both faces and around the edge."""
+    radius, high, line = WIDE * size / 2, THICK / 2, dark(color, 0.55)
+    at = lambda part, y: rounds(radius * part, y, 32)
+    out = rounds(1, 0, 32)
+    parts = [
+        band(at(1, -high), at(1, -high * 0.55), out, line),
+        band(at(1, -high * 0.55), at(1, high * 0.75), out, dark(color, 0.22)),
+        band(at(1, high * 0.75), at(1, high), out, line),
+    ]
+    for side in (1, -1):
+        up, y = [(0, side, 0)], side * high
+        rings = ((1, 0.94, line), (0.94, 0.77, light(color, 0.3)), (0.77, 0.71, dark(color, 0.3)))
+        parts += [band(at(outer, y), at(inner, y), up * 32, shade) for outer, inner, shade in rings]
+        parts.append(face(at(0.71, y), up * 32, color))
+        star, edge = (
+            [(x, y * 1.04, z) for x, z in star_points(radius * outer, radius * inner)]
+            for outer, inner in ((0.52, 0.25), (0.64, 0.32))
+        )
+        parts.append(band(edge, star, up * 10, dark(color, 0.35)))
+        parts.append(face([(0, y * 1.04, 0), *star, star[0]], up * 12, mark))
+    return parts
+
+
 def meshes():
-    for name, (size, color, mark) in COINS.items():
-        parts = []
-        radius, high = WIDE * size / 2, THICK / 2
-        for side in (1, -1):
-            up = [(0, side, 0)] * 20
-            parts.append(face(rounds(radius, side * high * 0.92), up, dark(color, 0.12)))
-            parts.append(face(rounds(radius * 0.82, side * high), up, color))
-            rays = star_points(radius * 0.55, radius * 0.26)
-            middle = (0, side * high * 1.04, 0)
-            for i in range(10):
-                a, b = rays[i], rays[(i + 1) % 10]
-                parts.append(
-                    face(
-                        [middle, (a[0], side * high * 1.04, a[1]), (b[0], side * high * 1.04, b[1])],
-                        [(0, side, 0)] * 3,
-                        mark,
-                    )
-                )
-        outer = rounds(1, 0)
-        for i in range(20):
-            a, b = outer[i], outer[(i + 1) % 20]
-            points = [
-                (a[0] * radius, high, a[2] * radius),
-                (b[0] * radius, high, b[2] * radius),
-                (b[0] * radius, -high, b[2] * radius),
-                (a[0] * radius, -high, a[2] * radius),
-            ]
-            parts.append(face(points, [a, b, b, a], dark(color, 0.25 if i % 2 else 0.1)))
-        mesh(f"meshes/mesh_coin_{name.lower()}", *parts)
+    for name, look in COINS.items():
+        mesh(f"meshes/mesh_coin_{name.lower()}", *coin(*look))
     sides = []
     for axis in range(3):
         for side in (1, -1):
@@ -141,7 +146,7 @@ def coins():
     for name, (size, _, _) in COINS.items():
         bomb = {}
         children = [
-            node("look", Mesh={"mesh": f"meshes/mesh_coin_{name.lower()}.json", "material": SOLID}),
+            node("look", Mesh={"mesh": f"meshes/mesh_coin_{name.lower()}.json", "material": SOLID, "order": 2}),
             effect("appear", falling, active=False),
         ]
         if name == "Bomb":
@@ -207,7 +212,7 @@ def scene():
             position=position,
             scale=size,
             Collider={"friction": 0.35},
-            Mesh={"mesh": "meshes/mesh_box.json", "material": SOLID, "color": color},
+            Mesh={"mesh": "meshes/mesh_box.json", "material": BOX, "color": color},
             **members,
         )
 
@@ -217,7 +222,7 @@ def scene():
             name,
             position=position,
             scale=size,
-            Mesh={"mesh": "meshes/mesh_box.json", "material": SOLID, "color": color},
+            Mesh={"mesh": "meshes/mesh_box.json", "material": BOX, "color": color},
         )
 
     def volume(name, does, position, size, layer="Default"):
@@ -297,6 +302,17 @@ def scene():
     }
     tap = {"finger": {"y": [[0, 0.06], [0.25, 0], [0.6, 0.06]], "scale": [[0, 1], [0.25, 0.85], [0.6, 1]]}}
     animation("coinpusher", {"lamps": {"length": 1.26, "nodes": turns}, "tap": {"length": 0.6, "nodes": tap}})
+
+    won = [  # a heap in the tray
+        node(
+            f"Won{x}{y}",
+            position=[0.31 * (x + y / 2 - 2.5), -0.95 + THICK * 1.02 * y, FRONT + 0.16 + 0.02 * ((x + y) % 2)],
+            angles=[0, 50 * x + 20 * y, 0],
+            Mesh={"mesh": "meshes/mesh_coin_coinnormal.json", "material": SOLID, "order": 2},
+        )
+        for y in range(4)
+        for x in range(6 - y)
+    ]
 
     def playing(clip):
         return {"Skeleton": moves_by("coinpusher", clip)}
@@ -401,6 +417,12 @@ def scene():
                 trim("RightRail", GOLD, [HALF + 0.06, 0.72, -0.21], [0.14, 0.05, 1.84]),
                 trim("Front", CABINET, [0, -0.52, FRONT + 0.01], [2 * HALF - 0.12, 0.8, 0.02]),
                 node("Lamps", *lamps, **playing("lamps")),
+                node(
+                    "Plate",
+                    position=[0, -0.53, FRONT + 0.03],
+                    Sprite=sprite("coinpusher/sprite_coinpusher_plate", 1),
+                ),
+                node("Won", *won),
                 node("SideWalls", side_wall(-1), side_wall(1)),
                 *floating,
                 trim("Tray", "#7c2323", [0, -1.02, FRONT + 0.15], [2 * HALF + 0.1, 0.06, 0.3]),
@@ -422,6 +444,23 @@ def scene():
                 CoinSpawnManager={"CoinTemplates": types, "CoinSpawnParent": "Game/Coins"},
             ),
         ),
+    )
+
+
+def plate():
+    """In front, below the lamps: what falls down here is won."""
+    arrows = [
+        body(polygon((x - 17, y), (x, y + 13), (x + 17, y), (x + 17, y + 14), (x, y + 27), (x - 17, y + 14)), GOLD, 4)
+        for x in (60, 110, 230, 280)
+        for y in (16, 38)
+    ]
+    picture(
+        "coinpusher/sprite_coinpusher_plate",
+        body(box(6, 6, 328, 70, 26), "#8e2b2b", 5),
+        *arrows,
+        body(star(170, 43, 34, 16), SHINE, 5),
+        size=(340, 82),
+        units=200,
     )
 
 
@@ -463,7 +502,9 @@ def film():
 
 def make():
     film()
+    plate()
     data("materials/solid", {"shader": "Custom/Solid"})
+    data("materials/box", {"shader": "Custom/Solid", "keywords": ["BOX"]})
     coin = (
         body(circle(64, 64, 46), "#ffc93a", 6)
         + flat(circle(64, 64, 33), "#ffe08a")

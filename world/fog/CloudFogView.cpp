@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <ranges>
 #include <stdexcept>
 #include <utility>
 
@@ -61,7 +62,8 @@ float CloudFogView::CoverNear(const glm::vec2& pPlace) const {
     return std::lerp(std::lerp(cover(0, 0), cover(1, 0), part.x), std::lerp(cover(0, 1), cover(1, 1), part.x), part.y);
 }
 
-/// Sets puffs wherever the mask has clouds, in a grid as the screen shows it: each row is in front of the last.
+/// Sets puffs wherever the mask has clouds, in rows as the screen shows them: each is in front of the last. Below them
+/// all lie the outlines of those at the edges, so that only the bank as a whole has one.
 void CloudFogView::SetPuffs() {
     if (!mPuffs) {
         return;
@@ -70,28 +72,41 @@ void CloudFogView::SetPuffs() {
     mPuffs->Uvs[0].clear();
     mPuffs->Triangles.clear();
     constexpr int Side = 20;  // cells from the mask's furthest corner to the left and to the right
-    for (int i = 0; i < 2 * Side * static_cast<int>(Side * 1.5f); ++i) {
-        const glm::vec2 cell(i % (2 * Side) - Side, i / (2 * Side));
-        const glm::vec2 seed = 50.0f * glm::fract(cell * 0.3183f + glm::vec2(0.71f, 0.113f));
-        const glm::vec2 chance = glm::fract(seed.x * seed.y * (seed.x + seed.y) * glm::vec2(1, 1.73f));
-        const glm::vec2 middle = cell + 0.29f + 0.42f * chance;
-        const auto onMask = [&](const glm::vec2& pAway) {
-            const glm::vec2 at = (middle + pAway) * glm::vec2(0.5f, std::numbers::sqrt2_v<float> / 2) / float{Side};
-            return glm::vec2(at.y - at.x, at.y + at.x);
-        };
-        const glm::vec2 place = onMask({0, 0});
-        const float radius = (0.76f + 0.46f * chance.x * chance.x) * glm::smoothstep(0.3f, 0.62f, CoverNear(place));
-        if (radius <= 0 || place != glm::clamp(place, 0.0f, 1.0f)) {
-            continue;
-        }
-        const auto first = static_cast<uint32_t>(mPuffs->Positions.size());
-        for (const glm::vec2 corner : {glm::vec2(-1, -1), glm::vec2(-1, 1), glm::vec2(1, 1), glm::vec2(1, -1)}) {
-            const glm::vec2 at = MeshSize * (onMask(corner * radius) - 0.5f);
-            mPuffs->Positions.emplace_back(at.y, 0, -at.x);
-            mPuffs->Uvs[0].emplace_back(corner * radius, radius, 0);
-        }
-        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) {
-            mPuffs->Triangles.push_back(first + corner);
+    const auto onMask = [](const glm::vec2& pPlace) {
+        const glm::vec2 at = pPlace * glm::vec2(0.5f, std::numbers::sqrt2_v<float> / 2) / float{Side};
+        return glm::vec2(at.y - at.x, at.y + at.x);
+    };
+    const auto sizeAt = [&](const glm::vec2& pPlace) {
+        const glm::vec2 at = onMask(pPlace);
+        return at == glm::clamp(at, 0.0f, 1.0f) ? glm::smoothstep(0.3f, 0.62f, CoverNear(at)) : 0;
+    };
+    for (const bool isOutline : {true, false}) {
+        for (int i = 0; i < 3 * Side * Side; ++i) {
+            const int row = i / Side;  // has every second cell; the next one has those between, half a cell lower
+            const glm::vec2 cell(2 * (i % Side) + row % 2 - Side, 0.5f * static_cast<float>(row));
+            const glm::vec2 seed = 50.0f * glm::fract(cell * 0.3183f + glm::vec2(0.71f, 0.113f));
+            const glm::vec2 chance = glm::fract(seed.x * seed.y * (seed.x + seed.y) * glm::vec2(1, 1.73f));
+            const glm::vec2 middle = cell + 0.4f + 0.2f * chance;
+            const float radius = (0.76f + 0.37f * chance.x * chance.x) * sizeAt(middle);
+            const auto isCovered = [&](int pNeighbour) {
+                return sizeAt(cell + 0.5f + glm::vec2(pNeighbour % 3 - 1, pNeighbour / 3 - 1)) > 0.6f;
+            };
+            if (radius < 0.3f || (isOutline && std::ranges::all_of(std::views::iota(0, 9), isCovered))) {
+                continue;
+            }
+            const auto first = static_cast<uint32_t>(mPuffs->Positions.size());
+            for (uint32_t corner = 0; corner < 12; ++corner) {
+                const float angle = (static_cast<float>(corner) + 0.5f) * std::numbers::pi_v<float> / 6;
+                const glm::vec2 away = 1.036f * glm::vec2(std::cos(angle), std::sin(angle));  // the circle lies inside
+                const glm::vec2 place =
+                    isOutline ? middle + glm::vec2(0.025f, 0.045f) + radius * away : middle + (radius - 0.05f) * away;
+                const glm::vec2 at = MeshSize * (onMask(place) - 0.5f);
+                mPuffs->Positions.emplace_back(at.y, 0, -at.x);
+                mPuffs->Uvs[0].emplace_back(away, isOutline, 0);
+                if (corner > 1) {
+                    mPuffs->Triangles.insert(mPuffs->Triangles.end(), {first, first + corner - 1, first + corner});
+                }
+            }
         }
     }
     mPuffs->Changed();

@@ -12,9 +12,9 @@
 
 namespace Tolvar::Build::CloudFog {
 
-/// Clouds over the areas of the land that the player has not unlocked. They are one flat mesh of round puffs, which are
-/// as large as a small mask says: it has a pixel or so for each cell, with soft edges. An unlocked area dissolves within
-/// a second.
+/// Clouds over the areas of the land that the player has not unlocked. They are one flat mesh of round puffs with one
+/// outline around all, as large as a small mask says: it has a pixel or so for each cell, with soft edges. An unlocked
+/// area dissolves within a second.
 class CloudFogView : public Engine::Component {
 public:
     int maskWidth = 80, maskHeight = 80;

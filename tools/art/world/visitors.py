@@ -25,14 +25,15 @@ def limb(length, radius, color, end):
 
 
 def face(skin):
-    eyes = [ball((x, 0.02, 0.148), (0.02, 0.028, 0.014), "#2d2540", 5, 8) for x in (-0.056, 0.056)]
-    cheeks = [ball((x, -0.036, 0.138), (0.022, 0.015, 0.01), mix(skin, RED, 0.35), 5, 8) for x in (-0.088, 0.088)]
-    return [ball((0, 0, 0), (0.165, 0.158, 0.155), skin, 10, 16), *eyes, *cheeks]
+    """It looks up to the player, who sees everybody from above."""
+    eyes = [ball((x, 0.058, 0.126), (0.034, 0.046, 0.024), INK, 6, 12) for x in (-0.062, 0.062)]
+    cheeks = [ball((x, 0.005, 0.124), (0.04, 0.026, 0.016), mix(skin, RED, 0.4), 6, 12) for x in (-0.1, 0.1)]
+    return [ball((0, 0, 0), (0.175, 0.165, 0.165), skin, 14, 24), *eyes, *cheeks]
 
 
 def hair(color, long=0.0):
-    back = [ball((0, -0.04 - long / 2, -0.05), (0.15, 0.13 + long, 0.125), color)] if long else []
-    return [ball((0, 0.045, -0.022), (0.176, 0.14, 0.166), color, 8, 14), *back]
+    back = [ball((0, -0.04 - long / 2, -0.07), (0.15, 0.13 + long, 0.115), color)] if long else []
+    return [ball((0, 0.04, -0.065), (0.182, 0.155, 0.145), color, 12, 20), *back]
 
 
 VISITORS = {  # skin, clothes, trousers, shoes, what is on the head
@@ -41,7 +42,7 @@ VISITORS = {  # skin, clothes, trousers, shoes, what is on the head
         PINK,
         PURPLE,
         RED,
-        hair("#8a4a22", 0.08) + [ball((x, 0.1, -0.03), (0.06, 0.06, 0.06), "#8a4a22") for x in (-0.16, 0.16)],
+        hair("#8a4a22", 0.08) + [ball((x, 0.1, -0.06), (0.06, 0.06, 0.06), "#8a4a22") for x in (-0.17, 0.17)],
     ),
     "boy": (
         DARKSKIN,
@@ -49,25 +50,29 @@ VISITORS = {  # skin, clothes, trousers, shoes, what is on the head
         "#c9a060",
         CREAM,
         hair("#33241c")
-        + [ball((0, 0.1, 0.04), (0.165, 0.06, 0.17), RED), ball((0, 0.07, 0.17), (0.1, 0.018, 0.07), RED)],
+        + [ball((0, 0.11, -0.07), (0.165, 0.1, 0.14), RED, 10, 20), ball((0, 0.07, -0.21), (0.1, 0.02, 0.07), RED)],
     ),
-    "granny": (SKIN, TEAL, "#7a6a9a", WOOD, hair("#e6e2ee") + [ball((0, 0.17, -0.06), (0.08, 0.07, 0.08), "#e6e2ee")]),
+    "granny": (SKIN, TEAL, "#7a6a9a", WOOD, hair("#e6e2ee") + [ball((0, 0.18, -0.11), (0.08, 0.07, 0.08), "#e6e2ee")]),
     "sailor": (
         "#f0b88a",
         WHITE,
         BLUE,
         NIGHT,
         hair("#d9822b")
-        + [ball((0, 0.14, 0), (0.17, 0.06, 0.17), WHITE), ball((0, 0.1, 0), (0.188, 0.034, 0.185), BLUE)],
+        + [
+            ball((0, 0.17, -0.07), (0.155, 0.06, 0.14), WHITE, 10, 20),
+            ball((0, 0.125, -0.06), (0.172, 0.036, 0.14), BLUE, 8, 20),
+        ],
     ),
     "robot": (
         "#c3cede",
         ORANGE,
         IRON,
         IRON,
-        [ball((0, 0.2, 0), (0.015, 0.07, 0.015), IRON), ball((0, 0.28, 0), (0.035, 0.035, 0.035), YELLOW)],
+        [ball((0, 0.2, -0.05), (0.015, 0.07, 0.015), IRON), ball((0, 0.28, -0.05), (0.035, 0.035, 0.035), YELLOW)],
     ),
 }
+SIZE = 0.92
 
 
 SHADOW = node(
@@ -75,7 +80,7 @@ SHADOW = node(
     layer="3D",
     position=[0, 0.01, 0],
     angles=[90, 0, 0],
-    scale=0.62,
+    scale=0.5,
     Sprite=sprite("world/sprite_world_shadow", -5),
 )
 
@@ -145,7 +150,7 @@ def make():
         template(
             f"world/template_visitor_{name}",
             SHADOW,
-            node("Root", body, *legs, scale=1.15, Animator={"states": f"animators/visitor_{name}.json"}),
+            node("Root", body, *legs, scale=SIZE, Animator={"states": f"animators/visitor_{name}.json"}),
             tag="Player",
             layer="3D",
             Collider={"size": [0.5, 1.8, 0.5]},
@@ -158,7 +163,7 @@ def make():
         template(  # the same, moved by the graphics device
             f"world/template_visitor_{name}_gpu",
             SHADOW,
-            node("Root", layer="3D", scale=1.15, GPUAnimationComponent={"source": f"template_visitor_{name}"}),
+            node("Root", layer="3D", scale=SIZE, GPUAnimationComponent={"source": f"template_visitor_{name}"}),
             tag="Player",
             layer="3D",
             Collider={"size": [0.5, 1.8, 0.5]},
@@ -208,7 +213,7 @@ def make():
     }
     states = {name: {"clip": name, "loop": name in ("Walk", "Idle", "SitIdleLoop")} for name in clips}
     for visitor in json.loads(TABLE.read_text())["VistorList"]:
-        name, pace = visitor["Name"], 1 / visitor["Speed"]  # steps fit the speed, so that feet do not slide
+        name, pace = visitor["Name"], 0.87 * SIZE / visitor["Speed"]  # steps fit the speed, so that feet do not slide
         steps = {
             path: {curve: [[time * pace, value] for time, value in keys] for curve, keys in node.items()}
             for path, node in walk.items()

@@ -49,6 +49,9 @@ void main() {
         tone = mix(_GDarkColorAndRampThreshold.rgb, _GBrightColorAndRampSmooth.rgb, smoothstep(edge - blur, edge + blur, light));
         tone *= _GSimulateLightColor.rgb;
     }
+    // What turns away from the camera, which looks down from the front, is a dark outline with soft edges.
+    float facing = dot(normalize(normal), vec3(0, 0.707, -0.707));
+    tone *= mix(vec3(0.6, 0.5, 0.52), vec3(1), smoothstep(0.2, 0.5, facing));
     float shine = 0.55 * smoothstep(0.16, 0.0, abs(height - 0.4 - _Clean * 0.05));
-    result = vec4(color.rgb * tone + shine * color.a, color.a);
+    result = vec4(color.rgb * tone + shine * color.a, color.a) * smoothstep(0.0, 0.3, facing);
 }
