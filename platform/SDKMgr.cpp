@@ -19,7 +19,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-namespace Json = KELV_SDK::WexoJsonParser;
+namespace JsonParser = KELV_SDK::WexoJsonParser;
 
 namespace Tolvar::SDKMgr {
 namespace {
@@ -101,7 +101,7 @@ void AndroidNotifyHandle(const std::string& pJson) {
 
 void EventRecord(Event pEvent) {
     AnalyticsService::Get().LogEvent(pEvent.Name,
-                                     pEvent.Fields.Empty() ? "" : Json::SerializeDictionary(pEvent.Fields));
+                                     pEvent.Fields.Empty() ? "" : JsonParser::SerializeDictionary(pEvent.Fields));
     Keep(std::move(pEvent));
 }
 
@@ -172,14 +172,14 @@ std::string BuildJson(std::string_view pKeys, std::string_view pValues, std::str
     std::string json = "{";
     ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char pType) {
         json += json.size() > 1 ? "," : "";
-        Json::AppendString(json, pKey);
+        JsonParser::AppendString(json, pKey);
         json += ':';
         if (pType == 'b') {
             json += pValue.starts_with('1') ? "true" : "false";
         } else if (pType == 'n') {
             json += pValue;
         } else {
-            Json::AppendString(json, pValue);
+            JsonParser::AppendString(json, pValue);
         }
     });
     return json + "}";

@@ -11,8 +11,7 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-constexpr GridPosition Up = GridPosition::Up, Down = GridPosition::Down, Left = GridPosition::Left,
-                       Right = GridPosition::Right;
+using To = GridPosition;
 
 using Match = std::optional<MatchResult>;
 
@@ -34,14 +33,14 @@ int Run(const ColorGrid& pColors, GridPosition p, GridPosition pStep, int pColor
 }
 
 Match FindSame(const ColorGrid& pColors, GridPosition p) {
-    for (const GridPosition along : {Right, Up}) {
+    for (const GridPosition along : {To::Right, To::Up}) {
         const int color = pColors.At(p - along);
         if (color < 1 || Run(pColors, p, along, color) < 2 || Run(pColors, p, along * -1, color) < 2) {
             continue;
         }
         Match match = MakeMatch(MatchType::Rainbow, color, p, {p - along, p + along, p - along * 2, p + along * 2, p});
-        match->IsHorizontal = along == Right;
-        const GridPosition across = match->IsHorizontal ? Up : Right;
+        match->IsHorizontal = along == To::Right;
+        const GridPosition across = match->IsHorizontal ? To::Up : To::Right;
         const int forth = Run(pColors, p, across, color);
         const int back = Run(pColors, p, across * -1, color);
         if (forth + back >= 2) {
@@ -59,9 +58,9 @@ Match FindSame(const ColorGrid& pColors, GridPosition p) {
 
 /// Two arms of two pieces, each to one side or to both, and one piece more on each line.
 Match FindBomb(const ColorGrid& pColors, GridPosition p) {
-    for (const GridPosition side : {Left, Right}) {
+    for (const GridPosition side : {To::Left, To::Right}) {
         const int color = pColors.At(p + side);
-        if (color < 1 || (pColors.At(p + Up) != color && pColors.At(p + Down) != color)) {
+        if (color < 1 || (pColors.At(p + To::Up) != color && pColors.At(p + To::Down) != color)) {
             continue;
         }
         std::vector<GridPosition> points, more;
@@ -78,7 +77,7 @@ Match FindBomb(const ColorGrid& pColors, GridPosition p) {
             }
             return forth + back >= 2;
         };
-        if (addArms(Right) && addArms(Up)) {
+        if (addArms(To::Right) && addArms(To::Up)) {
             points.push_back(p);
             points.insert(points.end(), more.rbegin(), more.rend());
             return MakeMatch(MatchType::Bomb, color, p, std::move(points));
@@ -96,12 +95,12 @@ Match FindSquare(const ColorGrid& pColors, GridPosition p) {
             continue;
         }
         const GridPosition low = p + GridPosition{std::min(corner.Row, 0), std::min(corner.Column, 0)};
-        const std::array square = {low + GridPosition::UpRight, low + Up, low + Right, low};
+        const std::array square = {low + GridPosition::UpRight, low + To::Up, low + To::Right, low};
         std::vector<GridPosition> points(square.begin(), square.end());
         GridPosition direction = GridPosition::Zero;
         for (const GridPosition point : square) {
-            for (const GridPosition step : {Up, Down, Right, Left}) {
-                const GridPosition line = step == Up || step == Down ? Up : Right;
+            for (const GridPosition step : {To::Up, To::Down, To::Right, To::Left}) {
+                const GridPosition line = step == To::Up || step == To::Down ? To::Up : To::Right;
                 if (direction != GridPosition::Zero && direction != line) {
                     continue;
                 }
@@ -119,7 +118,7 @@ Match FindSquare(const ColorGrid& pColors, GridPosition p) {
 }
 
 Match FindLine(const ColorGrid& pColors, GridPosition p) {
-    for (const GridPosition step : {Right, Up}) {
+    for (const GridPosition step : {To::Right, To::Up}) {
         const int color = pColors.At(p - step);
         if (color < 1 || pColors.At(p + step) != color) {
             continue;
@@ -127,7 +126,7 @@ Match FindLine(const ColorGrid& pColors, GridPosition p) {
         for (const int first : {-2, -1}) {
             if (pColors.At(p + step * (first == -2 ? -2 : 2)) == color) {
                 const GridPosition start = p + step * first;
-                return MakeMatch(step == Right ? MatchType::Col : MatchType::Row, color, p,
+                return MakeMatch(step == To::Right ? MatchType::Col : MatchType::Row, color, p,
                                  {start, start + step, start + step * 2, start + step * 3});
             }
         }
@@ -136,8 +135,9 @@ Match FindLine(const ColorGrid& pColors, GridPosition p) {
 }
 
 Match FindNormal(const ColorGrid& pColors, GridPosition p) {
-    constexpr std::pair<GridPosition, GridPosition> pairs[] = {{Left, Right},    {Down, Up},   {Right, Right * 2},
-                                                               {Left, Left * 2}, {Up, Up * 2}, {Down, Down * 2}};
+    constexpr std::pair<GridPosition, GridPosition> pairs[] = {{To::Left, To::Right},      {To::Down, To::Up},
+                                                               {To::Right, To::Right * 2}, {To::Left, To::Left * 2},
+                                                               {To::Up, To::Up * 2},       {To::Down, To::Down * 2}};
     for (const auto& [a, b] : pairs) {
         const int color = pColors.At(p + a);
         if (color >= 1 && pColors.At(p + b) == color) {

@@ -30,7 +30,7 @@ void EachOfRing(int pRing, bool pWithCorners, Visit&& pVisit) {
     }
 }
 
-bool Contains(const std::vector<SkillArea::Hit>& pHits, const Entity* pGrid) {
+bool HasGrid(const std::vector<SkillArea::Hit>& pHits, const Entity* pGrid) {
     return std::ranges::find(pHits, pGrid, &SkillArea::Hit::Grid) != pHits.end();
 }
 
@@ -66,7 +66,7 @@ int SkillArea::TickOf(int pRow, int pColumn) const {
 
 void SkillArea::Add(GridPosition pPosition, int pTick) {
     Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
-    if (grid && grid->Is<IsShowing>() && !Contains(Hits, grid)) {
+    if (grid && grid->Is<IsShowing>() && !HasGrid(Hits, grid)) {
         Hits.push_back({grid, pTick});
         LastTick = std::max(LastTick, pTick);
     }
@@ -74,7 +74,7 @@ void SkillArea::Add(GridPosition pPosition, int pTick) {
 
 void SkillArea::AddSplash(GridPosition pPosition, int pTick, Entity* pSource) {
     Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
-    if (grid && grid->Is<IsShowing>() && !Contains(Splash, grid)) {
+    if (grid && grid->Is<IsShowing>() && !HasGrid(Splash, grid)) {
         Splash.push_back({grid, pTick, pSource});
     }
 }

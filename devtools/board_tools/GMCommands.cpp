@@ -65,10 +65,6 @@ Answer Unknown(const Line& pLine) {
     return "尚不支持该命令：" + pLine.Text;
 }
 
-EliminateModule& Levels() {
-    return EliminateModule::Instance();
-}
-
 // ---- Levels
 
 Answer ABTest(const Line& pLine) {
@@ -98,7 +94,7 @@ Answer TestId(const Line& pLine) {
 }
 
 Answer LevelIdMode(const Line& pLine) {
-    bool& isLibrary = Levels().Loader->IsLevelIdMode;
+    bool& isLibrary = GMSvc::Levels().Loader->IsLevelIdMode;
     constexpr const char* Meaning = "\n0：读取关卡表Id，1：读取关卡库Id";
     if (!pLine.Sets()) {
         return Format("level id mode：{0}{1}", static_cast<int>(isLibrary), Meaning);
@@ -113,7 +109,7 @@ Answer LevelIdMode(const Line& pLine) {
 }
 
 Answer LevelMax(const Line& pLine) {
-    bool& isUnlimited = Levels().Levels->IsUnlimitedMaxLevel;
+    bool& isUnlimited = GMSvc::Levels().Levels->IsUnlimitedMaxLevel;
     const auto limit = pLine.Digit();
     if (pLine.Sets()) {
         if (!limit) {
@@ -128,17 +124,17 @@ Answer LevelMax(const Line& pLine) {
 Answer LevelRecover(const Line& pLine) {
     if (const auto isOn = pLine.Number(1); isOn && (*isOn == 0 || *isOn == 1)) {
         Settings::Get().SetInt("LevelRecoverEnableSaver", *isOn);
-        Levels().Recover->IsEnable = *isOn == 1;
+        GMSvc::Levels().Recover->IsEnable = *isOn == 1;
     }
     return std::nullopt;
 }
 
 /// How far, and how exactly, a piece must be drawn to be swapped.
 Answer SpecialSwap(const Line& pLine) {
-    if (!Levels().Input) {
+    if (!GMSvc::Levels().Input) {
         return std::nullopt;
     }
-    SwapTouchCfg settings = Levels().Input->Cfg;
+    SwapTouchCfg settings = GMSvc::Levels().Input->Cfg;
     const bool changes = pLine.Parts.size() > 1;
     if (changes) {
         float* const numbers[] = {&settings.SwapCheckDistanceInEdge,
@@ -161,7 +157,7 @@ Answer SpecialSwap(const Line& pLine) {
         }
         settings.IsEnableSpecialSwapStrategy = *isOn == 1;
         settings.IsSwapCalculateBeginGPosToleranceForWholeBoard = *isForAll == 1;
-        Levels().Input->Cfg = settings;
+        GMSvc::Levels().Input->Cfg = settings;
     }
     return Format(
         "{0}是否启用特殊交换机制:{1}, \n检测交换的最小拖拽距离:{2}, \n计算交换起点坐标的宽容值（水平方向）:{3}, "

@@ -28,6 +28,7 @@ public:
 
     /// The levels that come now are rounds of the top levels, or the usual ones.
     static void SetTopLevelMode(bool pIsTopLevel, int pRound = -1);
+    static EliminateModule& Levels() { return EliminateModule::Instance(); }
     /// Null outside a level.
     static Eliminate::EcsEnv* Board();
     /// What special pieces do is as strong as can be, or as usual; nothing outside a level, where a tip may say so.

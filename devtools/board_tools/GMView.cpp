@@ -36,10 +36,6 @@ namespace {
 
 constexpr size_t MAX_RESHOW_COUNT = 1000;
 
-EliminateModule& Levels() {
-    return EliminateModule::Instance();
-}
-
 void AddSteps() {
     if (EcsEnv* env = GMSvc::Board()) {
         TipsUtil::Show("加5步!", TipsColor::Black);
@@ -65,7 +61,7 @@ constexpr std::pair<const char*, void (*)()> Buttons[] = {
     {"Btn_AddStep5", &AddSteps},
     {"Btn_SwitchSuperProp", [] { GMSvc::ToggleSuperRainbowMode("当前不在消除关卡中"); }},
     {"Btn_ParticleShadowSwitch", &SwitchShadows},
-    {"Btn_BackToHall", [] { Levels().BackToGameHall(); }},
+    {"Btn_BackToHall", [] { GMSvc::Levels().BackToGameHall(); }},
     {"Btn_ClearGuideData", &ClearGuideData},
     {"Btn_TestVideo", [] { LuaMgr::LuaEnv->Run("GMHelper.TestVideo()", "chunk"); }},
 };
@@ -117,7 +113,7 @@ void GMView::Switch() const {
 
 /// The levels that were played, by their numbers. Records without a move go.
 void GMView::ShowRecords() const {
-    Levels().Recorder->ReleaseSaver();
+    GMSvc::Levels().Recorder->ReleaseSaver();
     Engine::SceneObject& item = Node("Btn_ReshowItem");
     for (Engine::SceneObject* old : std::vector(item.Parent()->Children().begin(), item.Parent()->Children().end())) {
         if (old != &item) {
@@ -135,7 +131,7 @@ void GMView::ShowRecords() const {
             one->Name = key;
             one->SetActive(true);
             one->Find("Text")->Get<Engine::Label>()->SetText(key);
-            one->Get<Engine::Button>()->Clicked.Add([key] { Levels().ReshowLevel(key); });
+            one->Get<Engine::Button>()->Clicked.Add([key] { GMSvc::Levels().ReshowLevel(key); });
         }
     }
 }
@@ -153,7 +149,7 @@ void GMView::JumpLevel() const {
     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_SetTopMatchRoundNum, round);
     GMSvc::SetTopLevelMode(isRound, round);
     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EnteredLevelFromGM);
-    Levels().ForceJumpLevel(isRound ? Levels().GetLevel() : number);
+    GMSvc::Levels().ForceJumpLevel(isRound ? GMSvc::Levels().GetLevel() : number);
 }
 
 void GMView::RunCommand() const {
@@ -175,7 +171,7 @@ Engine::SceneObject* GMView::CreateTinyInfo(const std::string& pMessage, const g
     Engine::SceneObject& root = Node("EliRoot");
     Engine::SceneObject* info = ZelFramework::Core::IResService::Create("template_ui_tinyinfo", &root);
     info->SetLayerOfTree(root.Layer);
-    info->SetLocalPosition(glm::vec3(Levels().View->TransformWorldPos2UIPos(pWorldPos, root), 0));
+    info->SetLocalPosition(glm::vec3(GMSvc::Levels().View->TransformWorldPos2UIPos(pWorldPos, root), 0));
     UpdateTinyInfo(*info, pMessage, pColor);
     return info;
 }

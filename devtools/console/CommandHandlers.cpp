@@ -254,9 +254,9 @@ auto Helper(const char* pFunction) {
     };
 }
 
-const std::vector<Row>& Commands() {
+const std::vector<Row>& CommandRows() {
     using enum Release;
-    static const std::vector<Row> sCommands = {
+    static const std::vector<Row> sRows = {
         {"DeviceInfo", "", "获取设备信息", Yes, [] { Tell(GetDeviceAllInfo()); }},
         {"DeviceScore", "", "获取设备评分", Yes, [] { Tell(Format("{0}", GetDeviceScore())); }},
         {"ExecuteLuaCode", "code", "执行Lua代码", WithPassword, &ExecuteLuaCode, "执行Lua代码, 密码"},
@@ -336,7 +336,7 @@ const std::vector<Row>& Commands() {
         {"DisconnectRemoteConsole", "", "关闭远程控制台", Yes,
          [] { RemoteDeviceClient::EnsureInstance().StopExpose(); }},
     };
-    return sCommands;
+    return sRows;
 }
 
 }  // namespace
@@ -344,7 +344,7 @@ const std::vector<Row>& Commands() {
 void RegisterCommands(CommandRegistry& pCommands) {
     const bool isRelease = !GameFacts::Get().IsDevelopment;
     const bool needsPassword = RunningGMConsole::NeedInputPassword();
-    for (const Row& row : Commands()) {
+    for (const Row& row : CommandRows()) {
         if (isRelease && row.In == Release::No) {
             continue;
         }

@@ -8,7 +8,7 @@
 #include <charconv>
 
 namespace Engine {
-using Json = nlohmann::ordered_json;
+using OrderedJson = nlohmann::ordered_json;
 
 bool DataNode::IsText() const {
     return mValue->is_string();
@@ -48,7 +48,7 @@ std::vector<std::pair<std::string, DataNode>> DataNode::Members() const {
     return members;
 }
 
-DataNode DataNode::Member(std::string_view pName, const Json& pValue) const {
+DataNode DataNode::Member(std::string_view pName, const OrderedJson& pValue) const {
     return {pValue, mWhere + (mWhere.ends_with(' ') ? "" : ".") + std::string(pName)};
 }
 
@@ -64,15 +64,15 @@ void DataNode::Fail(std::string_view pWhy) const {
 
 DataFile::DataFile(std::string_view pText, std::string pName) : mName(std::move(pName)) {
     try {
-        mValue = std::make_unique<Json>(Json::parse(pText, nullptr, true, true));
-    } catch (const Json::parse_error& error) {
+        mValue = std::make_unique<OrderedJson>(OrderedJson::parse(pText, nullptr, true, true));
+    } catch (const OrderedJson::parse_error& error) {
         auto end = pText.begin() + static_cast<std::ptrdiff_t>(std::min(error.byte, pText.size()));
         throw DataError(mName + ": line " + std::to_string(1 + std::count(pText.begin(), end, '\n')) + " is no JSON");
-    } catch (const Json::out_of_range&) {
+    } catch (const OrderedJson::out_of_range&) {
         throw DataError(mName + ": has a number that is too large");
     }
 }
-DataFile::DataFile() : mValue(std::make_unique<Json>()) {}
+DataFile::DataFile() : mValue(std::make_unique<OrderedJson>()) {}
 DataFile::DataFile(DataFile&&) noexcept = default;
 DataFile::~DataFile() = default;
 
@@ -124,36 +124,36 @@ void ReadValue(const DataNode& pNode, Curve& pValue) {
     }
 }
 
-void SetValue(Json& pTo, bool pValue) {
+void SetValue(OrderedJson& pTo, bool pValue) {
     pTo = pValue;
 }
-void SetValue(Json& pTo, int64_t pValue) {
+void SetValue(OrderedJson& pTo, int64_t pValue) {
     pTo = pValue;
 }
-void SetValue(Json& pTo, double pValue) {
+void SetValue(OrderedJson& pTo, double pValue) {
     pTo = pValue;
 }
-void SetValue(Json& pTo, float pValue) {
+void SetValue(OrderedJson& pTo, float pValue) {
     std::array<char, 32> digits;
     const char* end = std::to_chars(digits.data(), digits.data() + digits.size(), pValue).ptr;
     double value = pValue;
     std::from_chars(digits.data(), end, value);
     pTo = value;
 }
-void SetValue(Json& pTo, std::string_view pValue) {
+void SetValue(OrderedJson& pTo, std::string_view pValue) {
     pTo = pValue;
 }
-void SetEmpty(Json& pTo, bool pIsList) {
-    pTo = pIsList ? Json::array() : Json::object();
+void SetEmpty(OrderedJson& pTo, bool pIsList) {
+    pTo = pIsList ? OrderedJson::array() : OrderedJson::object();
 }
-Json& AddMember(Json& pTo, std::string_view pName) {
+OrderedJson& AddMember(OrderedJson& pTo, std::string_view pName) {
     return pTo[std::string(pName)];
 }
-Json& AddElement(Json& pTo) {
+OrderedJson& AddElement(OrderedJson& pTo) {
     return pTo.emplace_back();
 }
 
-Fields::Fields(const DataNode* pFile, Json* pWritten) : mFile(pFile), mWritten(pWritten) {}
+Fields::Fields(const DataNode* pFile, OrderedJson* pWritten) : mFile(pFile), mWritten(pWritten) {}
 
 std::string_view Fields::NextName(std::string_view& pNames) {
     const size_t end = std::min(pNames.find(','), pNames.size());

@@ -9,7 +9,7 @@
 namespace Engine {
 namespace {
 
-const Property Tint = "_Color";
+const Property TintColor = "_Color";
 
 /// What the build writes in place of an SVG file.
 struct AtlasPlace {
@@ -106,8 +106,8 @@ void SpriteRenderer::Draw(DrawList& pList) {
     // A plain tint goes into the vertices, so that tinted sprites are still drawn together.
     glm::vec4 color = Color;
     Look look = LookOf(Sprite->Texture.get());
-    if (look.Block && !Material && Block.Size() == 1 && Block.Find(Tint)) {
-        color *= Block.Get(Tint, glm::vec4(1));
+    if (look.Block && !Material && Block.Size() == 1 && Block.Find(TintColor)) {
+        color *= Block.Get(TintColor, glm::vec4(1));
         look.Block = nullptr;
     }
     std::array<Engine::Sprite::Part, 9> parts;

@@ -72,13 +72,13 @@ Slot ChooseSlot(const Hit& pHit, const std::vector<Slot>& pSlots) {
     }
 }
 
-struct Flight {
+struct StampFlight {
     int Time = 0;  ///< milliseconds
     HVector3 CtrlPoint;
 };
 
 /// The flight of a stamp, in a bow over what lies between.
-Flight CalculateFlyToTime(const Hit& pHit, GridPosition pTarget) {
+StampFlight CalculateFlyToTime(const Hit& pHit, GridPosition pTarget) {
     const StampConfig& cfg = pHit.Cfg.Cells.StampCfg;
     const HVector3 begin = pHit.Logic.TransformGPos2HVec3(pHit.Place());
     const HVector3 end = pHit.Logic.TransformGPos2HVec3(pTarget);
@@ -120,7 +120,7 @@ bool FlyToAlbum(const Hit& pHit) {
     }
     const Slot slot = ChooseSlot(pHit, slots);
     std::erase(slot.Album->RemainEmptyList, slot.Place);
-    const Flight flight = CalculateFlyToTime(pHit, slot.Place);
+    const StampFlight flight = CalculateFlyToTime(pHit, slot.Place);
     pHit.Tell({.Cmd = ViewCmdType::FlyTo,
                .Duration = static_cast<float>(flight.Time) / 1000,
                .TargetPos = pHit.Logic.TransformGPos2HVec3(slot.Place).ConvertViewVector3(),

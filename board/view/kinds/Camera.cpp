@@ -154,7 +154,7 @@ private:
     bool mIsClosing = false;
 };
 
-std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind) {
+std::unique_ptr<CellViewBase> CreateCamera(EliminatePool& pPool, const EliPool& pKind) {
     return pKind.Id == EliPoolEnum::PhotoView ? Make<FlyingPhoto>(pPool, pKind) : Make<CameraView>(pPool, pKind);
 }
 
@@ -162,7 +162,7 @@ std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind)
 
 const KindView kCameraView = {.Sounds = {.Click = Sound::CameraClick, .Hit = Sound::CameraCut},
                               .IsCollected = Collected::ByView,
-                              .Create = Create,
+                              .Create = CreateCamera,
                               .Look = Make<CameraLook>};
 
 }  // namespace Tolvar::Eliminate

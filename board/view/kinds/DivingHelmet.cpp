@@ -144,7 +144,7 @@ private:
     Engine::Skeleton* const mSkeleton;
 };
 
-std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind) {
+std::unique_ptr<CellViewBase> CreateDivingHelmet(EliminatePool& pPool, const EliPool& pKind) {
     return pKind.Id == EliPoolEnum::ClownFishView ? Make<ClownFishView>(pPool, pKind)
                                                   : Make<DivingHelmetView>(pPool, pKind);
 }
@@ -153,7 +153,7 @@ std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind)
 
 const KindView kDivingHelmetView = {.Sounds = {.Click = Sound::DivingHelmetClick, .Break = Sound::DivingHelmetDestroy},
                                     .IsCollected = Collected::ByView,
-                                    .Create = Create,
+                                    .Create = CreateDivingHelmet,
                                     .Look = Make<DivingHelmetLook>};
 
 }  // namespace Tolvar::Eliminate

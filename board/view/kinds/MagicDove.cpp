@@ -119,12 +119,13 @@ private:
     bool mIsComplete = false;  // no more cards are wanted
 };
 
-std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind) {
+std::unique_ptr<CellViewBase> CreateMagicDove(EliminatePool& pPool, const EliPool& pKind) {
     return pKind.Id == EliPoolEnum::PokerView ? Make<PokerView>(pPool, pKind) : Make<MagicDoveView>(pPool, pKind);
 }
 
 }  // namespace
 
-const KindView kMagicDoveView = {.IsCollected = Collected::ByView, .Create = Create, .Look = Make<MagicDoveLook>};
+const KindView kMagicDoveView = {
+    .IsCollected = Collected::ByView, .Create = CreateMagicDove, .Look = Make<MagicDoveLook>};
 
 }  // namespace Tolvar::Eliminate
