@@ -58,10 +58,12 @@ function(program pFolder pName)
 endfunction()
 
 # made(NAME COMMENT DEPENDS FILE... COMMAND WORD...): the target NAME makes a part of the data, and makes it again when one
-# of the files has changed.
+# of the files has changed, come or gone. Ninja does not see the latter by itself, so all of this is a file, too.
 function(made pName pComment)
     set(stamp ${CMAKE_BINARY_DIR}/${pName}.made)
-    add_custom_command(OUTPUT ${stamp} ${ARGN} COMMAND ${CMAKE_COMMAND} -E touch ${stamp} COMMENT ${pComment})
+    set(recipe ${CMAKE_BINARY_DIR}/${pName}.recipe)
+    file(CONFIGURE OUTPUT ${recipe} CONTENT "${ARGN}")
+    add_custom_command(OUTPUT ${stamp} ${ARGN} COMMAND ${CMAKE_COMMAND} -E touch ${stamp} DEPENDS ${recipe} COMMENT ${pComment})
     add_custom_target(${pName} ALL DEPENDS ${stamp})
 endfunction()
 

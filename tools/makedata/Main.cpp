@@ -13,8 +13,8 @@
 #include <string>
 #include <vector>
 
-// Fills the data folder from assets/ and what is made like it: the SVG pictures of a folder are drawn into atlases, and
-// each one's file there tells its place; all other files are linked.
+// Fills the data folder from assets/ and what is made like it. "draw" draws the SVG pictures of a folder into atlases, and
+// each one's file there tells its place; "link" links all other files.
 
 namespace fs = std::filesystem;
 
@@ -198,71 +198,93 @@ void MakeAtlases(std::vector<Picture>& pPictures, const fs::path& pFolder, const
     }
 }
 
+using Files = std::map<fs::path, fs::directory_entry>;
+
 /// The files of all sources by their paths below them.
-std::map<fs::path, fs::directory_entry> FindFiles(const std::vector<fs::path>& pSources) {
-    std::map<fs::path, fs::directory_entry> files;
+Files FindFiles(const std::vector<fs::path>& pSources) {
+    Files files;
     for (const fs::path& source : pSources) {
         for (const auto& entry : fs::recursive_directory_iterator(source)) {
-            files.insert_or_assign(entry.path().lexically_relative(source), entry);
+            if (!entry.is_directory()) {
+                files.insert_or_assign(entry.path().lexically_relative(source), entry);
+            }
         }
     }
     return files;
 }
 
+bool IsPicture(const fs::path& pFile) {
+    return pFile.extension() == ".svg";
+}
+
 /// False when a picture could not be drawn.
-bool Fill(const std::vector<fs::path>& pSources, const fs::path& pData) {
-    fs::create_directories(pData);
+bool DrawPictures(const Files& pFiles, const fs::path& pData) {
     bool good = true;
-    const std::map<fs::path, fs::directory_entry> files = FindFiles(pSources);
     std::map<fs::path, std::vector<Picture>> folders;
-    for (const auto& [relative, entry] : files) {
-        if (entry.is_directory()) {
-            fs::create_directories(pData / relative);
-        } else if (relative.extension() == ".svg") {
+    for (const auto& [relative, entry] : pFiles) {
+        if (IsPicture(relative)) {
             try {
                 folders[relative.parent_path()].push_back(Draw(entry.path()));
             } catch (const std::exception& error) {
                 Engine::Log::Error(entry.path().string() + ": " + error.what());
                 good = false;
             }
-        } else {
+        }
+    }
+    for (auto& [folder, pictures] : folders) {
+        fs::create_directories(pData / folder);
+        MakeAtlases(pictures, pData / folder, folder.empty() ? "" : folder.generic_string() + "/");
+    }
+    return good;
+}
+
+void LinkOthers(const Files& pFiles, const fs::path& pData) {
+    for (const auto& [relative, entry] : pFiles) {
+        if (!IsPicture(relative)) {
+            fs::create_directories((pData / relative).parent_path());
             fs::remove(pData / relative);
             fs::create_symlink(entry.path(), pData / relative);
         }
     }
-    for (auto& [folder, pictures] : folders) {
-        MakeAtlases(pictures, pData / folder, folder.empty() ? "" : folder.generic_string() + "/");
-    }
+}
 
-    // What has left the sources leaves the data, too.
-    std::vector<fs::path> gone;
+/// Removes what has left the sources from the data.
+void RemoveLost(const Files& pFiles, const fs::path& pData) {
+    std::vector<fs::path> lost;
     for (const auto& entry : fs::recursive_directory_iterator(pData)) {
-        fs::path relative = fs::relative(entry.path(), pData);
-        bool lost =
-            relative.extension() == ".svg" ? !files.count(relative) : entry.is_symlink() && !fs::exists(entry.path());
-        if (lost) {
-            gone.push_back(entry.path());
+        if (IsPicture(entry.path()) ? !pFiles.contains(entry.path().lexically_relative(pData))
+                                    : entry.is_symlink() && !fs::exists(entry.path())) {
+            lost.push_back(entry.path());
         }
     }
-    for (const fs::path& file : gone) {
+    for (const fs::path& file : lost) {
         fs::remove(file);
     }
-    return good;
 }
 
 }  // namespace
 
 int main(int pCount, char** pArguments) {
-    if (pCount < 3) {
-        Engine::Log::Error("makedata ASSETS... DATA");
+    const std::string what = pCount > 1 ? pArguments[1] : "";
+    if (pCount < 4 || (what != "draw" && what != "link")) {
+        Engine::Log::Error("makedata draw|link ASSETS... DATA");
         return 2;
     }
     try {
         std::vector<fs::path> sources;
-        for (int i = 1; i < pCount - 1; ++i) {
+        for (int i = 2; i < pCount - 1; ++i) {
             sources.push_back(fs::absolute(pArguments[i]));
         }
-        return Fill(sources, fs::absolute(pArguments[pCount - 1])) ? 0 : 1;
+        const fs::path data = fs::absolute(pArguments[pCount - 1]);
+        const Files files = FindFiles(sources);
+        bool good = true;
+        if (what == "draw") {
+            good = DrawPictures(files, data);
+        } else {
+            LinkOthers(files, data);
+        }
+        RemoveLost(files, data);
+        return good ? 0 : 1;
     } catch (const std::exception& error) {
         Engine::Log::Error(error.what());
         return 1;
