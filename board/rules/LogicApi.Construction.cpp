@@ -239,6 +239,11 @@ void LogicApi::UpdateCell(Entity& pCell, CellType pType, ColorType pColor, int p
     }
 }
 
+void LogicApi::SetHp(Entity& pCell, int pHp) {
+    UpdateCell(pCell, pCell.Get<Cell>().CellType, pCell.Get<CellColor>().Value, pHp, pCell.Get<GridPos>().Value);
+    mEnv.ViewApi->OnHpChanged(pCell, pHp, -1);
+}
+
 void LogicApi::UpdateCellScore(Entity& pCell, int pScore) {
     if (!pCell.Has<Score>()) {
         return;
@@ -361,6 +366,15 @@ void LogicApi::UpdateBigCell(Entity& pBigCell, CellType pType, ColorType pColor,
     UpdateCellScore(pBigCell, -1);
     ApplyTableRow(pBigCell, row);
     pBigCell.Replace<Position>({TransformGPos2HVec3(pPosition)});
+    PassOnRow(pBigCell);
+}
+
+void LogicApi::PassOnRow(const Entity& pBigCell) {
+    const CellCfg row = pBigCell.Get<CellCfg>();
+    EachPart(pBigCell, [&](Entity& pPart) {
+        pPart.Replace<Score>({row.Cfg->GoalScore});
+        pPart.Replace<CellCfg>(row);
+    });
 }
 
 Entity* LogicApi::WholeOf(const Entity& pCell) {

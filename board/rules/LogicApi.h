@@ -143,6 +143,8 @@ public:
     Entity& CreateCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition, int pParams);
     /// Another kind, colour or hit points for the same cell.
     void UpdateCell(Entity& pCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
+    /// Other hit points, with what the table says of them, as all can see.
+    void SetHp(Entity& pCell, int pHp);
     /// The score of the table when pScore is below 0.
     void UpdateCellScore(Entity& pCell, int pScore);
     /// The last hit: it counts for goals and collectors, and everything that aims at it lets go.
@@ -152,7 +154,10 @@ public:
                           const TopBigCellParam* pParam);
     /// Once all cells are there: ties its parts to it.
     void InitBigCell(Entity& pBigCell);
+    /// Another kind, colour or hit points for it and its parts.
     void UpdateBigCell(Entity& pBigCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
+    /// Its parts count and are worth what the table says of it.
+    static void PassOnRow(const Entity& pBigCell);
     /// The big cell that a cell is part of, or null.
     static Entity* WholeOf(const Entity& pCell);
     /// Calls pVisit(part) for all parts that a big cell still has.

@@ -249,8 +249,7 @@ bool Settle(EcsEnv& pEnv, Entity& pCell) {
         Remove(pEnv, pCell);
         return true;
     }
-    pEnv.LogicApi->UpdateCell(pCell, CellType::Crab, ColorType::None, hp, pCell.Get<GridPos>().Value);
-    pEnv.ViewApi->OnHpChanged(pCell, hp, -1);
+    pEnv.LogicApi->SetHp(pCell, hp);
     return false;
 }
 

@@ -36,14 +36,9 @@ bool Hit::Damage(bool pIsAll) const {
     int& hp = Cell.Get<Hp>().Value;
     hp = pIsAll ? 0 : hp - 1;
     if (hp != 0) {
-        SetHp(hp);
+        Logic.SetHp(Cell, hp);
     }
     return hp == 0;
-}
-
-void Hit::SetHp(int pHp) const {
-    Logic.UpdateCell(Cell, Type(), Cell.Get<CellColor>().Value, pHp, Place());
-    Env.ViewApi->OnHpChanged(Cell, pHp, -1);
 }
 
 void Hit::Destroy(int pDestroyFrame, bool pIsCounted) const {
@@ -180,11 +175,6 @@ int Hit::Damage(Entity& pWhole) const {
 
 void Hit::ChangeStage(Entity& pWhole, int pHp) const {
     Logic.UpdateBigCell(pWhole, Type(), ColorType::None, pHp, pWhole.Get<GridPos>().Value);
-    const CellCfg row = pWhole.Get<CellCfg>();
-    LogicApi::EachPart(pWhole, [&](Entity& pPart) {
-        pPart.Replace<Score>({row.Cfg->GoalScore});
-        pPart.Replace<CellCfg>(row);
-    });
 }
 
 void Hit::ShowStage(Entity& pWhole, int pHp) const {

@@ -39,8 +39,6 @@ struct Hit {
 
     /// One hit point less, or all of them. True when none is left.
     bool Damage(bool pIsAll = false) const;
-    /// Fewer hit points, with what the table says of them.
-    void SetHp(int pHp) const;
     /// The cell is gone: it counts, and its entity goes after a while.
     void Destroy(int pDestroyFrame, bool pIsCounted = true) const;
     /// Destroys it, as all can see. Always true. GenerateApi::LeaveBehind puts a piece in its place.

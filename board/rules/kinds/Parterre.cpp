@@ -26,8 +26,7 @@ void LayGrass(EcsEnv& pEnv, CellGeneratingType pType, const NewCell& pNew, Entit
         pEnv.GenerateApi->GenerateBottomCell(pType, pNew, pGrid);
     } else if (bottom->Get<Cell>().CellType == CellType::PurpleGrass) {
         if (bottom->Get<Hp>().Value != GrassHp) {
-            logic.UpdateCell(*bottom, CellType::PurpleGrass, ColorType::None, GrassHp, place);
-            pEnv.ViewApi->OnHpChanged(*bottom, GrassHp, -1);
+            logic.SetHp(*bottom, GrassHp);
         }
         logic.TryCollectGoal(*bottom);
     } else if (pType == CellGeneratingType::GenerateByParterreConvert) {
@@ -68,8 +67,7 @@ void Plant(const Hit& pHit, Entity& pWhole) {
                 continue;
             }
             if (floor && floor->Get<Hp>().Value == 1) {
-                pHit.Logic.UpdateCell(*floor, CellType::PurpleGrass, ColorType::None, GrassHp, place);
-                pHit.Env.ViewApi->OnHpChanged(*floor, GrassHp, -1);
+                pHit.Logic.SetHp(*floor, GrassHp);
             }
         }
     }

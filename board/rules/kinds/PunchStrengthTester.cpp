@@ -42,8 +42,6 @@ void ChangeHp(EcsEnv& pEnv, Entity& pTester, int pHp, int pOldHp) {
     pEnv.LogicApi->UpdateBigCell(pTester, CellType::PunchStrengthTester, ColorType::None, pHp,
                                  pTester.Get<GridPos>().Value);
     LogicApi::EachPart(pTester, [&](Entity& pPart) {
-        pPart.Replace<Score>({pTester.Get<CellCfg>().Cfg->GoalScore});
-        pPart.Replace<CellCfg>(pTester.Get<CellCfg>());
         pPart.Replace<EliminateReasonCfg>({ReasonsOf(pEnv.Settings->Cells.PunchStrengthTesterCfg, pHp)});
         pPart.TryRemove<CollectorRef>();
         pPart.Set<ScoreUpdateByCollector>(false);

@@ -54,11 +54,7 @@ void SetUpSunflower(EcsEnv&, Entity& pWhole, const TopBigCellParam*) {
 }
 
 void TieSunflower(EcsEnv&, Entity& pWhole) {
-    const CellCfg row = pWhole.Get<CellCfg>();
-    LogicApi::EachPart(pWhole, [&](Entity& pPart) {
-        pPart.Replace<Score>({row.Cfg->GoalScore});
-        pPart.Replace<CellCfg>(row);
-    });
+    LogicApi::PassOnRow(pWhole);
 }
 
 }  // namespace

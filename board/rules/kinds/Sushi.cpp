@@ -29,7 +29,7 @@ bool HitSushi(Hit& pHit) {
         return ClearSushi(pHit, plate);
     }
     pHit.Logic.TryCollectGoal(pHit.Cell);
-    pHit.SetHp(hp);
+    pHit.Logic.SetHp(pHit.Cell, hp);
 
     const auto midOf = [&](GridPosition pPlace) { return pHit.Logic.GetGrid(pPlace)->CellIn<Mid>(); };
     for (const GridPosition place : plate.Children) {

@@ -31,7 +31,7 @@ bool HitThrower(Hit& pHit) {
     if (!pHit.Damage()) {
         return false;
     }
-    pHit.SetHp(ClosedHp);
+    pHit.Logic.SetHp(pHit.Cell, ClosedHp);
     pHit.Env.PropApi->StartThrowing(pHit.Throw(pHit.Cell, rules, SelectorOf(type)));
     if ((*remain -= rules.ThrowCnt) < 1) {
         pHit.Logic.EachShowingGrid([&](const Entity& pGrid) {

@@ -8,10 +8,7 @@ namespace Tolvar::Eliminate {
 namespace {
 
 void SetClosed(EcsEnv& pEnv, Entity& pCell, bool pIsClosed) {
-    const int hp = pIsClosed ? 2 : 1;
-    pEnv.LogicApi->UpdateCell(pCell, pCell.Get<Cell>().CellType, pCell.Get<CellColor>().Value, hp,
-                              pCell.Get<GridPos>().Value);
-    pEnv.ViewApi->OnHpChanged(pCell, hp, -1);
+    pEnv.LogicApi->SetHp(pCell, pIsClosed ? 2 : 1);
     if (pIsClosed) {
         pEnv.PropApi->ChangeFlyTarget(pCell);
     }
