@@ -71,9 +71,8 @@ public:
     virtual void CancelClickAnimEffect() {}
 
     // ---- Swaps: told while each cell still stands on its grid
-    virtual void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) {}
-    virtual void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) {}
-    virtual void CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) {}
+    /// CellSwap, CellEasySwap or CellSwapPingPong.
+    virtual void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pSwap) {}
     virtual void CellSwapBlocked(Entity& pBegin, SwapDirection pDirection) {}
     virtual void PropSwapToProp(Entity& pFrom, Entity& pTo, SwapDirection pDirection) {}
 

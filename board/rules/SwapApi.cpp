@@ -171,7 +171,8 @@ bool SwapApi::TrySwapToEnd(Entity& pBegin, Entity& pEnd) {
     if (!LogicApi::CheckGridMidIsSwappable(pEnd)) {
         return false;
     }
-    mEnv.ViewApi->CellEasySwap(pBegin, pEnd, BeginSwapping(pBegin, pEnd, mEnv.Settings->Logic.EasySwappingTime));
+    const float seconds = BeginSwapping(pBegin, pEnd, mEnv.Settings->Logic.EasySwappingTime);
+    mEnv.ViewApi->CellSwap(pBegin, pEnd, seconds, ViewCmdType::CellEasySwap);
     ExchangePieces(pBegin, pEnd);
     return true;
 }
@@ -189,7 +190,8 @@ float SwapApi::BeginSwapping(Entity& pBegin, Entity& pEnd, int pMilliseconds) {
 }
 
 void SwapApi::Exchange(Entity& pBegin, Entity& pEnd) {
-    mEnv.ViewApi->CellSwap(pBegin, pEnd, BeginSwapping(pBegin, pEnd, mEnv.Settings->Logic.SwappingTime));
+    const float seconds = BeginSwapping(pBegin, pEnd, mEnv.Settings->Logic.SwappingTime);
+    mEnv.ViewApi->CellSwap(pBegin, pEnd, seconds, ViewCmdType::CellSwap);
     ExchangePieces(pBegin, pEnd);
     TakeFootclothAlong(pBegin, pEnd);
     TakeFootclothAlong(pEnd, pBegin);
@@ -206,7 +208,7 @@ void SwapApi::ExchangePieces(Entity& pBegin, Entity& pEnd) {
 
 void SwapApi::Bounce(Entity& pBegin, Entity& pEnd) {
     const float seconds = BeginSwapping(pBegin, pEnd, mEnv.Settings->Logic.SwappingPingPongTime);
-    mEnv.ViewApi->CellSwapPingPong(pBegin, pEnd, seconds);
+    mEnv.ViewApi->CellSwap(pBegin, pEnd, seconds, ViewCmdType::CellSwapPingPong);
     mEnv.AudioApi->PlaySound(Sound::SwapInvalid);
     mEnv.Game.Publish(AutoTestEvent::OnSwapInvalid);
 }

@@ -320,22 +320,12 @@ void BoardView::CancelClickAnimEffect() {
 
 // ---- Swaps
 
-void BoardView::TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd) {
+void BoardView::CellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pSwap) {
     const glm::vec3 begin = PlaceOf(pBegin);
     const glm::vec3 end = PlaceOf(pEnd);
     Send(pBegin.CellIn<Mid>(),
-         {.Cmd = pCmd, .Duration = pDuration, .SelfPos = begin, .TargetPos = end, .IsSwapBegin = true});
-    Send(pEnd.CellIn<Mid>(), {.Cmd = pCmd, .Duration = pDuration, .SelfPos = end, .TargetPos = begin});
-}
-
-void BoardView::CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) {
-    TellSwap(pBegin, pEnd, pDuration, ViewCmdType::CellSwap);
-}
-void BoardView::CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) {
-    TellSwap(pBegin, pEnd, pDuration, ViewCmdType::CellEasySwap);
-}
-void BoardView::CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) {
-    TellSwap(pBegin, pEnd, pDuration, ViewCmdType::CellSwapPingPong);
+         {.Cmd = pSwap, .Duration = pDuration, .SelfPos = begin, .TargetPos = end, .IsSwapBegin = true});
+    Send(pEnd.CellIn<Mid>(), {.Cmd = pSwap, .Duration = pDuration, .SelfPos = end, .TargetPos = begin});
 }
 
 void BoardView::CellSwapBlocked(Entity& pBegin, SwapDirection pDirection) {

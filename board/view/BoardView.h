@@ -88,9 +88,7 @@ public:
     void PlayClickAnimEffect(Entity& pGrid) override;
     void CancelClickAnimEffect() override;
 
-    void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) override;
-    void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) override;
-    void CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) override;
+    void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pSwap) override;
     void CellSwapBlocked(Entity& pBegin, SwapDirection pDirection) override;
     void PropSwapToProp(Entity& pFrom, Entity& pTo, SwapDirection pDirection) override;
 
@@ -157,7 +155,6 @@ public:
 private:
     /// Hands a command on as it is. Nothing happens when there is no entity or it has no view.
     static void Send(const Entity* pEntity, const ViewCmd& pCmd);
-    void TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd);
 
     CellViewBase* SpawnCell(const Entity& pCell, const glm::vec3& pPlace);
     void StartGenerating(Entity& pCell);

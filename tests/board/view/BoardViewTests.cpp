@@ -141,13 +141,13 @@ TEST_F(BoardViewTest, SwappedPiecesChangePlacesAndRefusedOnesComeBack) {
     IEliminateView* first = ViewAt(left);
     IEliminateView* second = ViewAt(right);
 
-    View->CellSwapPingPong(GridAt(left), GridAt(right), 0.3f);
+    View->CellSwap(GridAt(left), GridAt(right), 0.3f, ViewCmdType::CellSwapPingPong);
     Play(9, false);
     EXPECT_GT(DistanceTo(left, first), 1);
     Play(12, false);
     EXPECT_LT(DistanceTo(left, first), 0.01f);
 
-    View->CellSwap(GridAt(left), GridAt(right), 0.2f);
+    View->CellSwap(GridAt(left), GridAt(right), 0.2f, ViewCmdType::CellSwap);
     Play(14, false);
     EXPECT_LT(DistanceTo(right, first), 0.01f);
     EXPECT_LT(DistanceTo(left, second), 0.01f);
