@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/CellId.h"
 #include "board/model/RunningLevel.h"
 #include "level/FivePersonCompetitionController.h"
 #include "level/WinStreakController.h"
@@ -30,7 +31,9 @@ public:
     WinStreakController WinStreak;
 
 private:
-    static constexpr int CollectNormal1 = 1010101, CollectFly = 1040001;
+    static constexpr int CollectNormal1 =
+                             Eliminate::CellIdOf(Eliminate::CellType::Normal, Eliminate::ColorType::Color1),
+                         CollectFly = Eliminate::CellIdOf(Eliminate::CellType::Fly);
 
     using Value = ZelFramework::Value;
     void Handle_OnLevelInitCompleted(int, const Value&, const Value&) { mFivePersonCompetition.TotalScore = 0; }

@@ -94,7 +94,6 @@ void WinStreakController::ShowInBox(const WinStreakConfig::Slot& pSlot, const gl
 }
 
 glm::vec3 WinStreakController::CalculatePos() const {
-    constexpr int BoardDistance = 17;
     const EcsEnv& env = mPool.Env;
     const LevelData& level = *env.CurLevelData;
     const int boards = static_cast<int>(level.BoardDatas.size());
@@ -102,7 +101,7 @@ glm::vec3 WinStreakController::CalculatePos() const {
     HMath::HInt column = HMath::HInt(env.MinValidCol + env.MaxValidCol) / 2;
     if (boards > 1) {
         const BoardData& last = level.BoardDatas.back();
-        row = BoardDistance * (boards - 1) + (level.SingleBoardHeight - 1) / 2;
+        row = LevelData::BoardRows * (boards - 1) + (level.SingleBoardHeight - 1) / 2;
         column = (last.ColMinIndex + last.ColMaxIndex) / 2;
     }
     return env.LogicApi->TransformGPos2HVec3(row + mConfig.OffsetYGridCount, column).ConvertViewVector3();

@@ -22,7 +22,6 @@ using Cell = VirtualContext::Cell;
 
 namespace {
 
-constexpr int MAX_ROW = 17, MAX_COL = 13;
 constexpr int BirdId = CellIdOf(CellType::Bird, ColorType::None, 0),
               BunnyId = CellIdOf(CellType::Bunny, ColorType::None, 0),
               FootclothId = CellIdOf(CellType::Footcloth, ColorType::None, 0);
@@ -131,7 +130,7 @@ private:
 
     /// Places beyond the last column are those of the next row.
     const Grid* GridAt(GridPosition pPlace) const {
-        const int index = pPlace.Column + pPlace.Row * MAX_COL;
+        const int index = pPlace.Column + pPlace.Row * LevelData::BoardColumns;
         return index >= 0 && index < mBoard.board_size() && mBoard.board(index).isvalid() ? &mBoard.board(index)
                                                                                           : nullptr;
     }
@@ -185,13 +184,14 @@ private:
 
     // ---- Columns. Pieces fall down them, and through portals.
 
-    using Places = std::bitset<MAX_ROW * MAX_COL>;
+    using Places = std::bitset<LevelData::BoardRows * LevelData::BoardColumns>;
     static void Add(GridPosition pPlace, Places& pPlaces) {
-        pPlaces.set(static_cast<size_t>(pPlace.Column + pPlace.Row * MAX_COL));
+        pPlaces.set(static_cast<size_t>(pPlace.Column + pPlace.Row * LevelData::BoardColumns));
     }
     static bool Contains(const Places& pPlaces, GridPosition pPlace) {
-        return pPlace.Row >= 0 && pPlace.Row < MAX_ROW && pPlace.Column >= 0 && pPlace.Column < MAX_COL &&
-               pPlaces[static_cast<size_t>(pPlace.Column + pPlace.Row * MAX_COL)];
+        return pPlace.Row >= 0 && pPlace.Row < LevelData::BoardRows && pPlace.Column >= 0 &&
+               pPlace.Column < LevelData::BoardColumns &&
+               pPlaces[static_cast<size_t>(pPlace.Column + pPlace.Row * LevelData::BoardColumns)];
     }
 
     const Grid* GridBelow(const Grid& pGrid) {

@@ -59,10 +59,11 @@ void LogicApi::CreateGoalMgr(const LevelData& pLevel) {
 }
 
 void LogicApi::CreateMultiBoardMgr() {
-    Entity& manager = mEnv.Context.Replace<MultiBoardMgr>({.Enable = CheckIsMultiBoard(),
-                                                           .MinBoardRow = mEnv.MinBoardRow,
-                                                           .MinBoardCol = mEnv.MinBoardCol,
-                                                           .CurFocusPos = {HInt(17) / 2, HInt(13) / 2, 0}});
+    Entity& manager = mEnv.Context.Replace<MultiBoardMgr>(
+        {.Enable = CheckIsMultiBoard(),
+         .MinBoardRow = mEnv.MinBoardRow,
+         .MinBoardCol = mEnv.MinBoardCol,
+         .CurFocusPos = {HInt(LevelData::BoardRows) / 2, HInt(LevelData::BoardColumns) / 2, 0}});
     manager.GetOrAdd<CameraMovingTask>();
 }
 

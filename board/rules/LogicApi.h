@@ -447,12 +447,12 @@ public:
         return std::max(std::abs(a.Column - b.Column), std::abs(a.Row - b.Row));
     }
 
-    static constexpr int CameraGoal = 1'110'000;
-    static constexpr int FootclothGoal = 1'310'000;
-    static constexpr int ParterreGoal = 1'320'005;
-    static constexpr int PurpleGrassGoal = 1'330'001;
-    static constexpr int StampGoal = 1'440'001;
-    static constexpr int MagicDoveGoal = 1'500'001;
+    static constexpr int CameraGoal = CellIdOf(CellType::Camera, ColorType::None, 0);
+    static constexpr int FootclothGoal = CellIdOf(CellType::Footcloth, ColorType::None, 0);
+    static constexpr int ParterreGoal = CellIdOf(CellType::Parterre, ColorType::None, 5);
+    static constexpr int PurpleGrassGoal = CellIdOf(CellType::PurpleGrass);
+    static constexpr int StampGoal = CellIdOf(CellType::Stamp);
+    static constexpr int MagicDoveGoal = CellIdOf(CellType::MagicDove);
 
 private:
     Entity& BoardEntity();

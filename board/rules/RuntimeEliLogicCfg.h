@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/LevelData.h"
 #include "board/model/LogicClock.h"
 #include "board/rules/Settings.h"
 #include "framework/HVector3.h"
@@ -8,8 +9,8 @@ namespace Tolvar::Eliminate {
 
 /// Fixed sizes and layers of every board.
 struct EliminateConst {
-    static constexpr int MAX_ROW = 17;
-    static constexpr int MAX_COL = 13;
+    static constexpr int MAX_ROW = LevelData::BoardRows;
+    static constexpr int MAX_COL = LevelData::BoardColumns;
     static constexpr int DEV_MAX_ROW = 11;  ///< what fits the screen at full size
     static constexpr int DEV_MAX_COL = 9;
 

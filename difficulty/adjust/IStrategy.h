@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/CellId.h"
 #include "difficulty/DDABoard.h"
 
 namespace Tolvar::DynamicDifficultyAdjustment {
@@ -51,7 +52,7 @@ void ApplyRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4I
 
 /// Its goals ask for coins.
 bool CheckIsCoinLevel(const Eliminate::EcsEnv& pEnv);
-constexpr int CoinGoal = 1'080'001;
+constexpr int CoinGoal = Eliminate::CellIdOf(Eliminate::CellType::Coin);
 int GetLevelColorCount(const Eliminate::EcsEnv& pEnv);
 
 std::unique_ptr<IStrategy> MakeStrategy(const DDABoard& pBoard);

@@ -128,8 +128,8 @@ private:
     // ---- Grids and their cells
 
     void AddGrids() {
-        for (int row = 0; row < VirtualContextCreator::MaxRow; ++row) {
-            for (int column = 0; column < VirtualContextCreator::MaxCol; ++column) {
+        for (int row = 0; row < LevelData::BoardRows; ++row) {
+            for (int column = 0; column < LevelData::BoardColumns; ++column) {
                 const Entity* from = mLogic.GetGrid({row, column});
                 VirtualContext::Grid& grid = *mBoard.add_board();
                 grid.set_isvalid(from);

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "board/model/EcsEnv.h"
+#include "board/model/LevelData.h"
 #include "replay/snapshot/LevelStateData.pb.h"
 
 namespace Tolvar::AutoTestNew::ReshowLevel::VirtualContextCreator {
 
-constexpr int MaxRow = 17, MaxCol = 13;
 constexpr int GetGridIndex(Eliminate::GridPosition pPlace) {
-    return pPlace.Row * MaxCol + pPlace.Column;
+    return pPlace.Row * Eliminate::LevelData::BoardColumns + pPlace.Column;
 }
 
 /// A whole board as plain data, with the moves that it offers. What does not fit together is told in the log, and makes
