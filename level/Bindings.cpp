@@ -1,5 +1,6 @@
 #include "level/Bindings.h"
 
+#include "board/model/Boosters.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
@@ -279,8 +280,7 @@ void BindBoard(Script& pScript) {
     board.InLevel("CheckIsUsingMagic", [](EcsEnv& pEnv) { return pEnv.LogicApi->CheckIsMagicUsing(); });
     board.InLevel("CancleUseMagic", [](EcsEnv& pEnv) { pEnv.LogicApi->CancleUseMagic(); });
     board.InLevel("UseMagicShuffleDice", [](EcsEnv& pEnv) {
-        constexpr int ShuffleDice = 3;
-        if (pEnv.Context.Get<MagicMgr>().CurSelectedMagicIndex == ShuffleDice) {
+        if (!BoosterOf(pEnv.Context.Get<MagicMgr>().CurSelectedMagicIndex).NeedsPlace) {
             pEnv.InputApi->UseMagic(GridPosition::None);
         }
     });

@@ -2,6 +2,7 @@
 
 #include "audio/AudioController.h"
 #include "audio/haptics/VibrationController.h"
+#include "board/model/Boosters.h"
 #include "board/model/components/Managers.h"
 #include "board/pipeline/EcsController.h"
 #include "board/pipeline/LevelStages.h"
@@ -146,10 +147,9 @@ struct SilencedAudio : AudioApi {
 } sSilencedAudio;
 
 glm::vec3 ButtonOf(SkillName pBooster) {
-    const char* number = pBooster == SkillName::Hammer ? "1" : pBooster == SkillName::RandomPropBox ? "2" : "3";
+    const std::string number = std::to_string(BoosterNumber(pBooster, &Booster::Skill));
     const Engine::SceneObject* window = LuaUIMgr::Instance()->GetWindow("Level");
-    const Engine::SceneObject* button =
-        window ? window->Find("Tra_Bottom/MagicGroup/Btn_Magic" + std::string(number)) : nullptr;
+    const Engine::SceneObject* button = window ? window->Find("Tra_Bottom/MagicGroup/Btn_Magic" + number) : nullptr;
     return button ? button->Position() : glm::vec3(0);
 }
 

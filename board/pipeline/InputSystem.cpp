@@ -1,5 +1,6 @@
 #include "board/pipeline/InputSystem.h"
 
+#include "board/model/Boosters.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "engine/core/Clock.h"
@@ -169,10 +170,9 @@ bool InputSystem::Click(GridPosition pPosition, bool pIsDouble) {
     if (!grid || !mEnv.ViewApi->CheckIsAllowLevelOperation_Click(pPosition)) {
         return false;
     }
-    constexpr int ShuffleDice = 3;  // needs no place
     bool isTriggered = false;
     if (mEnv.LogicApi->CheckIsSelectedMagic()) {
-        if (mEnv.Context.Get<MagicMgr>().CurSelectedMagicIndex != ShuffleDice) {
+        if (BoosterOf(mEnv.Context.Get<MagicMgr>().CurSelectedMagicIndex).NeedsPlace) {
             mEnv.InputApi->UseMagic(pPosition);
         }
     } else if (pIsDouble || IsSingleClickMode) {

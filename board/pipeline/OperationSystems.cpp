@@ -1,4 +1,5 @@
 #include "board/model/BoardEvents.h"
+#include "board/model/Boosters.h"
 #include "board/model/components/Props.h"
 #include "board/pipeline/LevelStages.h"
 #include "board/rules/DDAApi.h"
@@ -119,9 +120,9 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem, Recor
         case WinStreakPropRainbow: pEnv.RewardApi->GiveWinStreakProp(place, Props[from(WinStreakPropRow)]); break;
         case UsePropEffectHammer:
         case UsePropEffectRandomPropBox:
-        case UsePropEffectShuffleDice: UseMagic(pEnv, static_cast<int>(from(UsePropEffectHammer)) + 1, place); break;
+        case UsePropEffectShuffleDice:
         case UsePropEffectMagicRow:
-        case UsePropEffectMagicCol: UseMagic(pEnv, static_cast<int>(from(UsePropEffectMagicRow)) + 4, place); break;
+        case UsePropEffectMagicCol: UseMagic(pEnv, BoosterNumber(pItem.DataType, &Booster::Record), place); break;
         case SetDDA: ReplayDDA(pEnv, pItem, pNext); break;
         case BoardStable:
             if (LevelStages::IsGuideEnd(pItem) && pEnv.Context.Get<GuideMgr>().IsWaited) {

@@ -1,4 +1,5 @@
 #include "board/rules/LogicApi.h"
+#include "board/model/Boosters.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/EventApi.h"
@@ -256,11 +257,9 @@ void LogicApi::UseMagic(GridPosition pPosition) {
     if (!magic.IsEnable || index == -1) {
         return;
     }
-    constexpr SkillName boosters[] = {SkillName::Hammer, SkillName::RandomPropBox, SkillName::ShuffleDice,
-                                      SkillName::MagicRow, SkillName::MagicCol};
-    const SkillName booster = boosters[index >= 1 && index <= 4 ? index - 1 : 4];
-    const std::optional<HInt> time =
-        mEnv.InputApi->AllowInputFrameLoop() ? mEnv.PropApi->Trigger_PropEffect(booster, pPosition) : std::nullopt;
+    const std::optional<HInt> time = mEnv.InputApi->AllowInputFrameLoop()
+                                         ? mEnv.PropApi->Trigger_PropEffect(BoosterOf(index).Skill, pPosition)
+                                         : std::nullopt;
     if (!time) {
         mEnv.EventApi->PublishGlobal(ZelFramework::GlobalEvent::Global_ClickGuideMask);
         HLog::Info("道具使用失败自动取消");

@@ -1,4 +1,5 @@
 #include "board/rules/PropApi.h"
+#include "board/model/Boosters.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/HintApi.h"
@@ -18,29 +19,25 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-struct Booster {
-    SkillName Skill;
-    RecordableOperationDataType Record;
+/// What else there is to a booster.
+struct BoosterUse {
     EliDataItemType Item;
     GlobalEvent::Id Used;
     void (ViewApi::*Show)(GridPosition pPosition) = nullptr;
     int EliLogicCfg::*UsingTime = nullptr;  ///< once it has reached the board
 };
 
-constexpr Booster kBoosters[] = {
-    {SkillName::Hammer, RecordableOperationDataType::UsePropEffectHammer, EliDataItemType::TriggerMagic_Hammer,
-     GlobalEvent::Global_EliUseCompletedMagic1, &ViewApi::MagicTrigger_Hammer, &EliLogicCfg::HammerUsingTime},
-    {SkillName::RandomPropBox, RecordableOperationDataType::UsePropEffectRandomPropBox,
-     EliDataItemType::TriggerMagic_RandomPropBox, GlobalEvent::Global_EliUseCompletedMagic2,
+/// By number.
+constexpr BoosterUse kBoosterUses[] = {
+    {EliDataItemType::TriggerMagic_Hammer, GlobalEvent::Global_EliUseCompletedMagic1, &ViewApi::MagicTrigger_Hammer,
+     &EliLogicCfg::HammerUsingTime},
+    {EliDataItemType::TriggerMagic_RandomPropBox, GlobalEvent::Global_EliUseCompletedMagic2,
      &ViewApi::MagicTrigger_RandomPropBox, &EliLogicCfg::RandomPropBoxUsingTime},
-    {SkillName::ShuffleDice, RecordableOperationDataType::UsePropEffectShuffleDice,
-     EliDataItemType::TriggerMagic_ShuffleDice, GlobalEvent::Global_EliUseCompletedMagic3, nullptr,
+    {EliDataItemType::TriggerMagic_ShuffleDice, GlobalEvent::Global_EliUseCompletedMagic3, nullptr,
      &EliLogicCfg::ShuffleDiceUsingTime},
-    {SkillName::MagicRow, RecordableOperationDataType::UsePropEffectMagicRow, EliDataItemType::TriggerMagic_Row,
-     GlobalEvent::Global_EliUseCompletedMagic4, &ViewApi::MagicTrigger_Row},
-    {SkillName::MagicCol, RecordableOperationDataType::UsePropEffectMagicCol, EliDataItemType::TriggerMagic_Col,
-     GlobalEvent::Global_EliUseCompletedMagic5, &ViewApi::MagicTrigger_Col},
-};
+    {EliDataItemType::TriggerMagic_Row, GlobalEvent::Global_EliUseCompletedMagic4, &ViewApi::MagicTrigger_Row},
+    {EliDataItemType::TriggerMagic_Col, GlobalEvent::Global_EliUseCompletedMagic5, &ViewApi::MagicTrigger_Col}};
+static_assert(std::size(kBoosterUses) == std::size(AllBoosters));
 
 bool IsSelected(const Entity& pCell) {
     return pCell.Has<BeFlySelectedData>() || pCell.Has<BeRainbowSelected>();
@@ -86,16 +83,17 @@ GridPosition FindUpFirstGPos(LogicApi& pLogic, GridPosition pPosition) {
 }  // namespace
 
 std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition pPosition) {
-    const auto booster = std::ranges::find(kBoosters, pBooster, &Booster::Skill);
-    if (booster == std::end(kBoosters)) {
+    const int number = BoosterNumber(pBooster, &Booster::Skill);
+    if (number == 0) {
         HLog::Error("Trigger_PropEffect error! 尚未处理的道具类型：{0}", pBooster);
         return {};
     }
-    const int usingTime = booster->UsingTime ? Cfg().*booster->UsingTime : 0;
+    const BoosterUse& use = kBoosterUses[number - 1];
+    const int usingTime = use.UsingTime ? Cfg().*use.UsingTime : 0;
     LogicApi& logic = *mEnv.LogicApi;
     const auto record = [&](GridPosition pPlace) {
-        mEnv.RecordData(booster->Record, pPlace);
-        mEnv.RecordEliDataItem(booster->Item, CellType::None, ColorType::None, 0);
+        mEnv.RecordData(BoosterOf(number).Record, pPlace);
+        mEnv.RecordEliDataItem(use.Item, CellType::None, ColorType::None, 0);
     };
     if (pBooster == SkillName::ShuffleDice) {
         record({});
@@ -104,7 +102,7 @@ std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition
         }
         mEnv.ViewApi->MagicTrigger_ShuffleDice();
         mEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
-        mEnv.EventApi->PublishGlobal(booster->Used);
+        mEnv.EventApi->PublishGlobal(use.Used);
         return HInt(usingTime);
     }
 
@@ -131,8 +129,8 @@ std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition
     const auto way = static_cast<int>(std::nearbyint(reach * 1000));
     Process_Prop(effect, skill, {}, {}, way);
     record(place);
-    (mEnv.ViewApi->*booster->Show)(place);
-    mEnv.EventApi->PublishGlobal(booster->Used);
+    (mEnv.ViewApi->*use.Show)(place);
+    mEnv.EventApi->PublishGlobal(use.Used);
     return HInt(skill.SkillSeqLst.front().NonDirData.DelayTriggerTime + way + usingTime);
 }
 

@@ -1,5 +1,6 @@
 #include "replay/record/RecordableOperationData.h"
 
+#include "board/model/Boosters.h"
 #include "engine/core/Files.h"
 #include "engine/core/ReadNumber.h"
 #include "engine/core/Strings.h"
@@ -56,16 +57,12 @@ std::optional<int> RecordableOperationData::LevelOf(std::string_view pKey) {
 }
 
 Spending Spending::In(const std::deque<RecordableOperationDataItem>& pOperations) {
-    using enum RecordableOperationDataType;
-    constexpr RecordableOperationDataType Uses[] = {UsePropEffectHammer, UsePropEffectRandomPropBox,
-                                                    UsePropEffectShuffleDice, UsePropEffectMagicRow,
-                                                    UsePropEffectMagicCol};
     Spending spent;
     for (const RecordableOperationDataItem& operation : pOperations) {
-        if (const auto use = std::ranges::find(Uses, operation.DataType); use != std::end(Uses)) {
-            ++spent.Boosters[static_cast<size_t>(use - std::begin(Uses))];
+        if (const int booster = BoosterNumber(operation.DataType, &Booster::Record); booster > 0) {
+            ++spent.Boosters[static_cast<size_t>(booster) - 1];
         }
-        spent.AddSteps += operation.DataType == AddStep;
+        spent.AddSteps += operation.DataType == RecordableOperationDataType::AddStep;
     }
     return spent;
 }
