@@ -182,12 +182,8 @@ void EcsEnv::RecordData(RecordableOperationDataType pType, GridPosition pPos1, G
     }
     const int frame = Context.Get<Tick>().Value + !mIsInTick;
     const RecordableOperationDataItem item = {frame, pType, pPos1, pPos2};
-    if (!IsRunLogicFrame && pType == RecordableOperationDataType::SetDDA && pPos1.Row >= 0) {
-        // Records have room for two digits in most places: each ratio takes a line of its own.
-        int index = 0;
-        for (int ratio : {pPos1.Row, pPos1.Column, pPos2.Row, pPos2.Column}) {
-            RecordableDatas.push_back({frame, pType, {++index, ratio / 10000}, {ratio / 100 % 100, ratio % 100}});
-        }
+    if (!IsRunLogicFrame && pType == RecordableOperationDataType::SetDDA) {
+        std::ranges::copy(SplitDifficulty(item), std::back_inserter(RecordableDatas));
     } else if (!IsRunLogicFrame) {
         RecordableDatas.push_back(item);
     }

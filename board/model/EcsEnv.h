@@ -5,6 +5,7 @@
 #include "board/model/LiveGame.h"
 #include "board/model/LogicClock.h"
 #include "board/model/LogicContext.h"
+#include "board/model/RecordedOperation.h"
 #include "board/model/ViewApi.h"
 
 #include <deque>
@@ -35,14 +36,10 @@ struct LevelData;
 
 /// How a level was entered.
 enum class LevelProcessMode { FirstIn, SecondIn, Replay, Reshow, AutoPlay, ForceJump, FirstLogin, Recover };
-
-/// One thing that the player did, as it is recorded and played again.
-struct RecordableOperationDataItem {
-    int Frame = 0;
-    RecordableOperationDataType DataType{};
-    GridPosition Pos1;
-    GridPosition Pos2;
-};
+/// True when a record plays in place of the player: it is only shown, or a stopped level comes back to where it was.
+constexpr bool FollowsRecord(LevelProcessMode pMode) {
+    return pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover;
+}
 
 /// Something that happened on the board, for statistics.
 struct EliDataItem {

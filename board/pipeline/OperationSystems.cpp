@@ -39,27 +39,15 @@ static void UseMagic(EcsEnv& pEnv, int pIndex, GridPosition pPosition) {
 
 using Record = std::deque<RecordableOperationDataItem>;
 
-/// One line switches it off; four, numbered from 1, hold its ratios.
 static void ReplayDDA(EcsEnv& pEnv, const RecordableOperationDataItem& pFirst, Record& pNext) {
     const bool isOn = pFirst.Pos1.Row > 0;
-    std::array<int, 4> ratios{};
-    const RecordableOperationDataItem* line = &pFirst;
-    for (size_t i = 0; isOn && i < ratios.size(); ++i) {
-        line = i > 0 && i <= pNext.size() ? &pNext[i - 1] : line;
-        if (line->DataType != pFirst.DataType || line->Pos1.Row != static_cast<int>(i) + 1) {
-            ZelFramework::HLog::Error("回放时DDA设置错误! index : {0}, frame : {1}, Pos1 : {2}, Pos2 : {3}",
-                                      pFirst.Pos1.Row, line->Frame, line->Pos1.ToString(), line->Pos2.ToString());
-            return;
-        }
-        ratios[i] = line->Pos1.Column * 10000 + line->Pos2.Row * 100 + line->Pos2.Column;
+    const std::optional<Vector4Int> ratio = JoinDifficulty(pFirst, pNext);
+    if (!ratio) {
+        return;
     }
-    if (isOn) {
-        pNext.erase(pNext.begin(), pNext.begin() + 3);
-    }
-    const Vector4Int ratio = {ratios[0], ratios[1], ratios[2], ratios[3]};
     const LevelState state = pEnv.LogicApi->GetLevelState();
-    pEnv.DDAApi->SetDDADirectly(isOn, ratio, state != LevelState::Success && state != LevelState::Quit);
-    pEnv.Game.SetDDAGUI(isOn, ratio);
+    pEnv.DDAApi->SetDDADirectly(isOn, *ratio, state != LevelState::Success && state != LevelState::Quit);
+    pEnv.Game.SetDDAGUI(isOn, *ratio);
 }
 
 /// pNext is what the record goes on with.

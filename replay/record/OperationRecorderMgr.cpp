@@ -74,32 +74,15 @@ void OperationRecorderMgr::UpdateData(RecordableOperationDataItem pItem) {
     switch (pItem.DataType) {
         case Swap: return Save(pItem);
         case SetDDA:
-            if (pItem.Pos1.Row == -1) {
-                return Save({pItem.Frame, SetDDA, {}, {}});
+            for (const RecordableOperationDataItem& line : SplitDifficulty(pItem)) {
+                Save(line);
             }
-            UpdateData_DDARatio(pItem.Frame, 1, pItem.Pos1.Row);
-            UpdateData_DDARatio(pItem.Frame, 2, pItem.Pos1.Column);
-            UpdateData_DDARatio(pItem.Frame, 3, pItem.Pos2.Row);
-            return UpdateData_DDARatio(pItem.Frame, 4, pItem.Pos2.Column);
+            return;
         case AddStep: return Save({pItem.Frame, AddStep, {pItem.Pos1.Row, 0}, {}});
         case ReleaseCharge:
         case UsePropEffectShuffleDice: return Save({pItem.Frame, pItem.DataType, {}, {}});
         default: Save({pItem.Frame, pItem.DataType, pItem.Pos1, {}});
     }
-}
-
-/// Always writes one: the four of a level are only good together.
-void OperationRecorderMgr::UpdateData_DDARatio(int pFrame, int pIndex, int pRatio) {
-    constexpr int Most = 999'999;
-    if (pRatio < 0) {
-        HLog::Error("UpdateData_DDARatio error! ratio < 0! ratio : {0}, fame : {1}, index : {2}", pRatio, pFrame,
-                    pIndex);
-    } else if (pRatio > Most) {
-        HLog::Error("UpdateData_DDARatio error! ratio 超出最大上限值! ratio : {0}, fame : {1}, index : {2}", pRatio,
-                    pFrame, pIndex);
-    }
-    const int ratio = std::clamp(pRatio, 0, Most);
-    Save({pFrame, SetDDA, {pIndex, ratio / 10'000}, {ratio % 10'000 / 100, ratio % 100}});
 }
 
 void OperationRecorderMgr::Save(const RecordableOperationDataItem& pItem) {

@@ -66,7 +66,6 @@ private:
     void OnReceiveLogMsg(const Engine::LogEntry& pEntry);
     void InitSave(int pLevel, int pRandSeed);
     void UpdateData(Eliminate::RecordableOperationDataItem pItem);
-    void UpdateData_DDARatio(int pFrame, int pIndex, int pRatio);
     void Save(const Eliminate::RecordableOperationDataItem& pItem);
     template <class T>
     void Write2File(const T& pContent);
