@@ -65,8 +65,6 @@ public:
     // ---- The level
     virtual int GetLevel() { return 0; }
     virtual DDALevel GetLevelFacts(int /*level*/) { return {}; }
-    /// A stopped level comes back to where it was.
-    virtual bool IsRecovering() { return false; }
     /// The text of an asset.
     virtual std::optional<std::string> LoadText(const std::string& /*address*/) { return std::nullopt; }
     /// Calls back once it is there, with null when there is none.

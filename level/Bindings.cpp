@@ -141,7 +141,7 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return Levels().Recover->IsRecover(); });
     pScript.Function("LuaHelper.CheckIsLevelReshow", [] {
         const EcsEnv* env = EcsController::MainEnv();
-        return env && env->ProcessMode == LevelProcessMode::Reshow;
+        return env && env->IsShownAgain();
     });
     pScript.Function("LuaHelper.ForgetLevel", [] { Levels().Recover->RemoveMark(); });
     pScript.Function("LuaHelper.TryRecoverLevel", [] {

@@ -37,8 +37,7 @@ namespace {
 /// What follows the last operation of a stopped level is new, also a win.
 bool IsUnderRecord() {
     const OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
-    return recorder.EnableReshow &&
-           (!recorder.Data.Datas.empty() || EcsController::MainEnv()->ProcessMode == LevelProcessMode::Reshow);
+    return recorder.EnableReshow && (!recorder.Data.Datas.empty() || EcsController::MainEnv()->IsShownAgain());
 }
 
 /// How the board stands and looks, which everybody must know at any time. All other events count for the player: those

@@ -100,8 +100,8 @@ void EliminateActivityMgr::Handle_AddEliminateActivityCollector(int, const Value
 bool EliminateActivityMgr::TryCollect(int pCellId, int pCount, GridPosition pPlace, float pDelay) {
     const EcsEnv& env = *EcsController::MainEnv();
     const auto collector = mFocusItemDict.find(pCellId);
-    if (collector == mFocusItemDict.end() || env.ProcessMode == LevelProcessMode::Reshow ||
-        env.Game.Autoplay.IsTesting || env.LogicApi->GetLevelState() != LevelState::Running) {
+    if (collector == mFocusItemDict.end() || env.IsShownAgain() || env.Game.Autoplay.IsTesting ||
+        env.LogicApi->GetLevelState() != LevelState::Running) {
         return false;
     }
     collector->second.Count += pCount;

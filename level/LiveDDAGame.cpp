@@ -88,10 +88,6 @@ DDALevel LiveDDAGame::GetLevelFacts(int pLevel) {
             .ExpectedSteps = levels.GetDDAExpectedStepCountData(pLevel)};
 }
 
-bool LiveDDAGame::IsRecovering() {
-    return EliminateModule::Instance().Recover->IsRecover();
-}
-
 void LiveDDAGame::LoadModel(const std::string& pName,
                             std::function<void(std::shared_ptr<const DecisionTreeModel>)> pCompleted) {
     const auto read = [](std::string pText, auto pDone) -> Engine::Task<> {
@@ -123,7 +119,7 @@ void LiveDDAGame::DescribeStart(LevelPlayData& pData) {
     pData.IsGuideLevel = Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(GetLevel());
     pData.IsTopLevel = EliminateModule::Instance().GetLevelMode() == Eliminate::ELevelMode::TopLevels;
     pData.ABTestId = ABTestMgr::Instance()->GetABTestId();
-    if (IsRecovering()) {  // what its record does again is not told anew
+    if (EliminateModule::Instance().Recover->IsRecover()) {  // what its record does again is not told anew
         const Spending spent = EliminateModule::Instance().Recover->GetSpent();
         pData.UseMagicCount = std::accumulate(spent.Boosters.begin(), spent.Boosters.end(), 0);
         pData.AddStepCount = spent.AddSteps;
@@ -198,8 +194,7 @@ void LiveDDAGame::UploadOperationData(const std::string& pKey) {
 
 /// What is only shown has its record already.
 std::string LiveDDAGame::GetRecordKey() {
-    const bool isShown = Eliminate::EcsController::MainEnv()->ProcessMode == Eliminate::LevelProcessMode::Reshow;
-    return isShown ? "" : EliminateModule::Instance().Recorder->Data.Key;
+    return Eliminate::EcsController::MainEnv()->IsShownAgain() ? "" : EliminateModule::Instance().Recorder->Data.Key;
 }
 
 // ---- What scripts hear

@@ -23,7 +23,6 @@ public:
 
     int GetLevel() override;
     DynamicDifficultyAdjustment::DDALevel GetLevelFacts(int pLevel) override;
-    bool IsRecovering() override;
     std::optional<std::string> LoadText(const std::string& pAddress) override { return Load(pAddress); }
     void LoadModel(const std::string& pName,
                    std::function<void(std::shared_ptr<const DecisionTreeModel>)> pCompleted) override;

@@ -79,8 +79,7 @@ RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig)
     : IsEnable(pConfig.IsEnable || Settings::Get().GetInt(IsEnabled) == 1),
       mConfig(pConfig),
       mStartTime(Now()),
-      mRules(HashOfRules()),
-      mIsRecovering(EcsController::MainEnv()->Game.Autoplay.IsRecovering) {
+      mRules(HashOfRules()) {
     constexpr int Events[] = {EliminateEvent::Eli_Level_OnBefore,
                               EliminateEvent::Eli_Level_OnEnd,
                               EliminateEvent::Eli_Step_Use,

@@ -84,7 +84,7 @@ private:
     const RecoverLevelConfig& mConfig;
     const int64_t mStartTime;  // of the launch, in seconds
     const uint32_t mRules;
-    bool& mIsRecovering;               // what the board knows of it: until then nothing is given away
+    bool mIsRecovering = false;
     RecordableOperationData mOldData;  // of the level that goes on, as far as it is played again
     bool mIsRefused = false;           // the board has become another one than that on which it was recorded
     std::optional<int> mBoostersPlaced, mWinStreakPlaced;  // the ticks, until the record holds the next rest

@@ -89,9 +89,9 @@ void EcsEnv::SetBooster(int pId) {
 }
 
 const std::vector<int>& EcsEnv::GetBoosterData() {
-    if (ProcessMode == LevelProcessMode::Reshow) {
+    if (IsShownAgain()) {
         BoosterData.clear();
-    } else if (ProcessMode == LevelProcessMode::Recover) {
+    } else if (FollowsRecord()) {
         BoosterData = Game.GetBoosterUncompleted();
     }
     return BoosterData;
@@ -106,18 +106,18 @@ void EcsEnv::SetAddStepReward(int pId, int pCount) {
 
 int EcsEnv::GetWinStreakStage() {
     const int highest = 3;
-    return ProcessMode == LevelProcessMode::Reshow ? 0 : std::clamp(Game.GetWinStreakStage(ProcessMode), 0, highest);
+    return IsShownAgain() ? 0 : std::clamp(Game.GetWinStreakStage(ProcessMode), 0, highest);
 }
 
 void EcsEnv::AddCurLevelGenSdbCount(int pCount) {
-    if (pCount > 0 && ProcessMode != LevelProcessMode::Reshow) {
+    if (pCount > 0 && !IsShownAgain()) {
         CurLevelGenSdbCount += pCount;
     }
 }
 
 void EcsEnv::FlushCurLevelGenSdbCountToTotal() {
     const int made = CurLevelGenSdbCount - mFlushedGenSdbCount;
-    if (made > 0 && ProcessMode != LevelProcessMode::Reshow) {
+    if (made > 0 && !IsShownAgain()) {
         mFlushedGenSdbCount = CurLevelGenSdbCount;
         Game.AddTotalSdbGenCountFromCs(made);
     }

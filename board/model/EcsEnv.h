@@ -66,6 +66,9 @@ struct LevelFacts {
     std::shared_ptr<const Eliminate::RuntimeEliLogicCfg> RuntimeEliLogicCfg;
 
     LevelProcessMode ProcessMode = LevelProcessMode::FirstIn;
+    bool FollowsRecord() const { return Eliminate::FollowsRecord(ProcessMode); }
+    /// It follows a record to its end, and nothing of it counts for the player.
+    bool IsShownAgain() const { return ProcessMode == LevelProcessMode::Reshow; }
     std::shared_ptr<const LevelData> CurLevelData;
     Eliminate::EliminateRand EliminateRand;
     std::vector<int> BoosterData;    ///< chosen for the level, each once

@@ -17,7 +17,6 @@ struct RecordableOperationDataItem;
 /// What plays levels in the player's place, as far as the board and the game around it must know of that. Whatever does
 /// so fills it in.
 struct Autoplay {
-    bool IsRecovering = false;         ///< a stopped level comes back to where it was; until then nothing is given away
     bool PlaysOnAfterSuccess = false;  ///< a won level goes on, and is only told of
     bool IsTesting = false;            ///< level after level, to see how hard they are
     int WinStreakStage = 0;            ///< the streak in which tested levels are played

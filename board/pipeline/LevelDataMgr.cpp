@@ -28,7 +28,7 @@ int LevelDataMgr::SeedFor(int pLevel, LevelProcessMode pMode) {
     }
     if (pMode == LevelProcessMode::Replay) {
         seed->second = EliminateRand::RefreshRandSeed(pLevel);
-    } else if (pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover) {
+    } else if (FollowsRecord(pMode)) {
         seed->second = mGame.GetRecordedSeed();
     } else if (pMode == LevelProcessMode::AutoPlay) {
         seed->second = mGame.GetTestSeed();

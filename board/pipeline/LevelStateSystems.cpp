@@ -104,7 +104,7 @@ void CheckLevelStateSystem(EcsEnv& pEnv) {
         }
     } else if (!hasStep && !isCharged && logic.CheckBoardIsStable() && !pEnv.MultiBoardApi->CheckMultiBoardMoving()) {
         pEnv.AudioApi->MuteBgm(true);
-        if (pEnv.ProcessMode != LevelProcessMode::Reshow && pEnv.ProcessMode != LevelProcessMode::Recover) {
+        if (!pEnv.FollowsRecord()) {
             pEnv.ViewApi->CloseWindow("LevelQuitNew");
             logic.SetLevelState(LevelState::NoStep);
         }

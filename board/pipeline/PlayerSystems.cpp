@@ -31,7 +31,7 @@ namespace Tolvar::Eliminate {
 /// where it was stopped would be in no record.
 static bool CanGiveRewards(EcsEnv& pEnv) {
     const LevelState state = pEnv.LogicApi->GetLevelState();
-    return !pEnv.Game.Autoplay.IsRecovering && pEnv.Context.Has<RewardMgr>() &&
+    return pEnv.ProcessMode != LevelProcessMode::Recover && pEnv.Context.Has<RewardMgr>() &&
            !pEnv.MultiBoardApi->CheckMultiBoardMoving() &&
            (state == LevelState::Before || state == LevelState::Running || state == LevelState::NoStep ||
             state == LevelState::CameraMoving);

@@ -47,10 +47,6 @@ bool NewSimpleStrategy::IsWL() const {
     return std::ranges::count(mWL, mBoard.Game.GetUid());
 }
 
-bool NewSimpleStrategy::HasRecordedRatios() const {
-    return mBoard.Env.ProcessMode == Eliminate::LevelProcessMode::Reshow || mBoard.Game.IsRecovering();
-}
-
 void NewSimpleStrategy::AdjustLevel() {
     Eliminate::EcsEnv& env = mBoard.Env;
     const bool isValidVersion = SettleVersion();

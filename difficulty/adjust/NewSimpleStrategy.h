@@ -25,15 +25,14 @@ public:
     // ---- What rules go by
     const DDABoard& Board() const { return mBoard; }
     bool CheckIsSuperRainbow() const { return mBoard.Game.GetIsSuperRainbowActive(); }
-    /// A record is shown, or a level gone on with: what was set then is set again.
-    bool HasRecordedRatios() const;
     DDAExpectedStepCountData ExpectedStepCountData;  ///< the moves that are to win the level
     int BoosterRewardPropCount = 0, WinStreakRewardPropCount = 0;
     bool IsGiveRewardCompleted = false;  ///< those of boosters or of a win streak lie on the board
 
 private:
     void Adjust(Emotion::LevelPlayData& pData) override;
-    bool IsAsked() const override { return EnableCurrentLevelAdjust && !HasRecordedRatios(); }
+    /// A record has what was set then, and sets it again.
+    bool IsAsked() const override { return EnableCurrentLevelAdjust && !mBoard.Env.FollowsRecord(); }
     void OnGiveRewardCompleted(int, const ZelFramework::Value&, const ZelFramework::Value&) {
         IsGiveRewardCompleted = true;
     }

@@ -43,8 +43,8 @@ bool ISubStrategy::ExceedsPassRate(const DDALevel& pLevel) const {
 }
 
 bool ISubStrategy::IsRunning() const {
-    return IsEnable && !mStrategy.HasRecordedRatios() &&
-           mStrategy.Board().Env.LogicApi->GetLevelState() == Eliminate::LevelState::Running;
+    const Eliminate::EcsEnv& env = mStrategy.Board().Env;
+    return IsEnable && !env.FollowsRecord() && env.LogicApi->GetLevelState() == Eliminate::LevelState::Running;
 }
 
 bool ISubStrategy::IsInStepWindow(const LevelPlayData& pData) const {

@@ -108,11 +108,6 @@ private:
         Engine::Tweens::ResumeAll();
     }
 
-    /// True when a record plays in place of the player.
-    static bool FollowsRecord(LevelProcessMode pMode) {
-        return pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover;
-    }
-
     void RestoreFrameRate() {
         const int current = Engine::Clock::TargetFrameRate();
         const int saved = std::exchange(mCacheFrameRate, -1);

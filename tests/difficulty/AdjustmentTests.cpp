@@ -44,7 +44,6 @@ protected:
     DDALevel GetLevelFacts(int) override { return Level; }
     std::string GetUid() override { return "somebody"; }
     bool GetIsSuperRainbowActive() override { return IsSuperRainbow; }
-    bool IsRecovering() override { return IsRecover; }
     void OnDDARatioChangeInLevel(const DDARatioChangeInLevelData& pChange) override {
         Told.push_back(pChange.SubStrategyType);
     }
@@ -63,7 +62,7 @@ protected:
     }
 
     int Index = -1, Version = 4;
-    bool IsSuperRainbow = false, IsRecover = false;
+    bool IsSuperRainbow = false;
     DDALevel Level = {.EditorId = 3, .PassRate = 9'001, .EnableDDA = true, .ExpectedSteps = {8, 6, 4, 2, 1, true}};
     std::vector<std::string> Told;
     std::vector<std::shared_ptr<Emotion::LevelPlayData>> Saved;
@@ -130,7 +129,7 @@ TEST_F(Adjustment, TheFirstRuleThatWantsToSetsTheRatios) {
     EXPECT_EQ(Setting(), Off()) << "nobody speaks";
     EXPECT_FALSE(Systems->Recorder.CurrentData()->StepDataList.back().IsEnableDDA);
     EXPECT_THAT(Told, ElementsAre("TotalPropCount", "TotalPropCount", "TotalPropCount"));
-    IsRecover = true;
+    Env->ProcessMode = LevelProcessMode::Recover;
     Env->Context.Get<DDAMgr>().SetList.clear();
     Use();
     EXPECT_THAT(Env->Context.Get<DDAMgr>().SetList, IsEmpty()) << "the record says what was set";
