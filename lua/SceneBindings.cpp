@@ -55,7 +55,7 @@ void BindSceneObjects(Script& pScript) {
     object
         .Function("Create", [](std::string pName, SceneObject* pParent) { return SceneObject::Create(pName, pParent); })
         .Function("FindInScene", [](std::string_view pPath) { return Scene::Find(pPath); })
-        .Method("Find", &SceneObject::Find)
+        .Method("Find", [](SceneObject& pObject, std::string_view pPath) { return pObject.Find(pPath); })
         .Method("FindDeep", &SceneObject::FindDeep)
         .Method("Child",
                 [](SceneObject& pObject, size_t pIndex) {

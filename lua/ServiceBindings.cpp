@@ -220,14 +220,15 @@ void BindDriver(Script& pScript) {
 
 void BindMemory(Script& pScript) {
     using GameHall::GCMgr;
-    pScript.Function("GCMgr.OnForceGC", &GCMgr::Instance, &GCMgr::OnForceGC);
-    pScript.Function("GCMgr.OnForceHardGC", &GCMgr::Instance, &GCMgr::OnForceHardGC);
-    pScript.Function("GCMgr.OnEnableGC", &GCMgr::Instance, &GCMgr::OnEnableGC);
-    pScript.Function("GCMgr.OnDisableGC", &GCMgr::Instance, &GCMgr::OnDisableGC);
-    pScript.Function("GCMgr.OnIsGCEnabled", &GCMgr::Instance, &GCMgr::OnIsGCEnabled);
-    pScript.Function("GCMgr.OnSwtichEnabled", &GCMgr::Instance, &GCMgr::OnSwtichEnabled);
-    pScript.Function("GCMgr.OnDispose", &GCMgr::Instance, &GCMgr::OnDispose);
-    pScript.Function("GCMgr.StartIncrementalGCTime", &GCMgr::Instance, &GCMgr::StartIncrementalGCTime);
+    const Engine::ScriptTable collector = pScript.Table("GCMgr");
+    collector("OnForceGC", &GCMgr::OnForceGC);
+    collector("OnForceHardGC", &GCMgr::OnForceHardGC);
+    collector("OnEnableGC", &GCMgr::OnEnableGC);
+    collector("OnDisableGC", &GCMgr::OnDisableGC);
+    collector("OnIsGCEnabled", &GCMgr::OnIsGCEnabled);
+    collector("OnSwtichEnabled", &GCMgr::OnSwtichEnabled);
+    collector("OnDispose", &GCMgr::OnDispose);
+    collector("StartIncrementalGCTime", &GCMgr::StartIncrementalGCTime);
 }
 
 void BindEnums(Script& pScript) {

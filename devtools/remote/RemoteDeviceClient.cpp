@@ -12,8 +12,6 @@
 #include "platform/DeveloperSettings.h"
 #include "platform/PhoneMgr.h"
 
-#include <condition_variable>
-
 using Engine::Log;
 using ZelFramework::Format;
 
@@ -126,12 +124,9 @@ void RemoteDeviceClient::StartExpose() {
             {PhoneMgr::OnGetOnlyID(), GameMode(), Engine::Device::Get().Model, mListener->Port(), "RunningGMConsole"}) +
         "\n";
     mAnnounce = std::jthread([announcement](const std::stop_token& pStop) {
-        std::mutex mutex;
-        std::condition_variable_any stopped;
-        for (std::unique_lock lock(mutex); !pStop.stop_requested();) {
+        do {
             Engine::SendDatagram(AnnouncePort, announcement);
-            stopped.wait_for(lock, pStop, std::chrono::seconds(3), [] { return false; });
-        }
+        } while (Engine::SleepUnlessStopped(std::chrono::seconds(3), pStop));
     });
     Log::Info(Format("[RemoteDevice] 远程控制台已开启：TCP 监听 {0}，UDP 广播 {1}", mListener->Port(), AnnouncePort));
 }

@@ -139,6 +139,14 @@ void ParallelFor(int pCount, int pThreads, const std::function<void(int)>& pWork
     }
 }
 
+bool SleepUnlessStopped(std::chrono::milliseconds pTime, const std::stop_token& pStop) {
+    std::mutex mutex;
+    std::unique_lock lock(mutex);
+    std::condition_variable_any stopped;
+    stopped.wait_for(lock, pStop, pTime, [] { return false; });
+    return !pStop.stop_requested();
+}
+
 Wait Finished(const Job& pJob) {
     // Errors are for the one who completes the job afterwards, not for the test.
     auto finish = [pJob] {

@@ -2,7 +2,9 @@
 
 #include "engine/async/Task.h"
 
+#include <chrono>
 #include <memory>
+#include <stop_token>
 
 namespace Engine {
 
@@ -28,6 +30,9 @@ void FinishJobs();
 /// Calls pWork for 0 to pCount - 1 on at most pThreads threads at a time, this one included, and returns when all are
 /// done.
 void ParallelFor(int pCount, int pThreads, const std::function<void(int)>& pWork);
+
+/// Has this thread sleep; false when it was told to stop meanwhile, or before.
+bool SleepUnlessStopped(std::chrono::milliseconds pTime, const std::stop_token& pStop);
 
 /// A wait for the end of a job. On fixed frames it takes exactly one frame, however long the work takes.
 Wait Finished(const Job& pJob);

@@ -110,9 +110,11 @@ void Routines::Finished(std::coroutine_handle<> pTask) {
     LogError(task.mSelf.promise().mError);
 }
 
-Task<> Over(double pSeconds, std::function<void(float)> pStep) {
+Task<> Over(double pSeconds, std::function<bool(float)> pStep) {
     for (double time = 0; time < pSeconds; time += Clock::DeltaTime()) {
-        pStep(static_cast<float>(time / pSeconds));
+        if (!pStep(static_cast<float>(time / pSeconds))) {
+            co_return;
+        }
         co_await NextFrame();
     }
     pStep(1);

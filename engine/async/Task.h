@@ -5,6 +5,7 @@
 #include <coroutine>
 #include <exception>
 #include <optional>
+#include <type_traits>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -191,8 +192,16 @@ private:
     std::vector<Entry> mEntries;
 };
 
-/// Calls pStep in every frame with the share of the time that has passed: first with 0, at last with 1.
-Task<> Over(double pSeconds, std::function<void(float pShare)> pStep);
+/// Calls pStep in every frame with the share of the time that has passed: first with 0, at last with 1. A step that
+/// returns false ends it.
+Task<> Over(double pSeconds, std::function<bool(float pShare)> pStep);
+template <class Step>
+requires std::is_void_v<std::invoke_result_t<Step&, float>> Task<> Over(double pSeconds, Step pStep) {
+    return Over(pSeconds, std::function<bool(float)>([step = std::move(pStep)](float pShare) mutable {
+                    step(pShare);
+                    return true;
+                }));
+}
 
 /// Starts a task that nobody waits for; it ends with the program. What it throws is logged.
 int Forget(Task<> pTask);

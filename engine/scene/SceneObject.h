@@ -62,6 +62,12 @@ public:
 
     /// A descendant by its path, "board/cells/icon"; inactive ones count.
     SceneObject* Find(std::string_view pPath) const;
+    /// A component of such a descendant; null when either is missing.
+    template <class T>
+    T* Find(std::string_view pPath) const {
+        const SceneObject* part = Find(pPath);
+        return part ? part->Get<T>() : nullptr;
+    }
     /// The first descendant of this name, depth first; inactive ones count.
     SceneObject* FindDeep(std::string_view pName) const;
 

@@ -112,6 +112,7 @@ private:
 
 template <class T>
 class ScriptClassBinder;
+class ScriptTable;
 
 /// How a field of some type goes to scripts and comes back.
 struct ScriptFieldAccess {
@@ -149,21 +150,12 @@ public:
     void Function(std::string_view pPath, F pFunction) {
         Add(pPath, ScriptFunction::Of(std::move(pFunction)));
     }
-    /// A method of the only instance of a class, which is asked for at each call:
+    /// For several functions of one table:
     ///
-    ///     script.Function("Sounds.Play", &Sounds::Instance, &Sounds::Play);
-    template <class Instance, class Class, class Result, class... Args>
-    void Function(std::string_view pPath, Instance (*pInstance)(), Result (Class::*pMethod)(Args...)) {
-        Function(pPath, [=](Args... pArgs) -> Result {
-            return std::invoke(pMethod, pInstance(), std::forward<Args>(pArgs)...);
-        });
-    }
-    template <class Instance, class Class, class Result, class... Args>
-    void Function(std::string_view pPath, Instance (*pInstance)(), Result (Class::*pMethod)(Args...) const) {
-        Function(pPath, [=](Args... pArgs) -> Result {
-            return std::invoke(pMethod, pInstance(), std::forward<Args>(pArgs)...);
-        });
-    }
+    ///     const ScriptTable sounds = script.Table("Sounds");
+    ///     sounds("Names", [] { return NamesOf<Sound>(); });
+    ///     sounds("Play", &Sounds::Play);  // a method is called on the only instance of its class, Sounds::Instance()
+    ScriptTable Table(std::string_view pPath);
     template <class T>
     void Constant(std::string_view pPath, const T& pValue) {
         ScriptValueOf<T>::Push(mState, pValue);
@@ -303,6 +295,39 @@ private:
     Script& mScript;
     std::string mPath;
 };
+
+/// Registers functions of one table; see Script.
+class ScriptTable {
+public:
+    ScriptTable(Script& pScript, std::string_view pPath) : mScript(pScript), mPath(pPath) {}
+
+    template <class F>
+    void operator()(std::string_view pName, F pFunction) const {
+        mScript.Function((mPath + ".").append(pName), std::move(pFunction));
+    }
+    template <class Class, class Result, class... Args>
+    void operator()(std::string_view pName, Result (Class::*pMethod)(Args...)) const {
+        (*this)(pName, OfInstance<Class, Result, Args...>(pMethod));
+    }
+    template <class Class, class Result, class... Args>
+    void operator()(std::string_view pName, Result (Class::*pMethod)(Args...) const) const {
+        (*this)(pName, OfInstance<Class, Result, Args...>(pMethod));
+    }
+
+private:
+    template <class Class, class Result, class... Args, class Method>
+    static auto OfInstance(Method pMethod) {
+        return [pMethod](Args... pArgs) -> Result {
+            return std::invoke(pMethod, Class::Instance(), std::forward<Args>(pArgs)...);
+        };
+    }
+
+    Script& mScript;
+    std::string mPath;
+};
+inline ScriptTable Script::Table(std::string_view pPath) {
+    return {*this, pPath};
+}
 
 template <class T>
 void Script::AddFieldTypesOf() {

@@ -1,12 +1,12 @@
 #include "framework/timers/ScanTimers.h"
 
+#include "engine/async/Jobs.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "framework/logging/HLog.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/timers/TimerService.h"
 
-#include <condition_variable>
 #include <limits>
 
 namespace ZelFramework::Core {
@@ -110,13 +110,9 @@ float EngineTimer::Now() const {
 TickTimer::TickTimer(std::chrono::milliseconds pInterval, bool pSetHandle) : ScanTimer(true), mSetHandle(pSetHandle) {
     if (pInterval.count() > 0) {
         mThread = std::jthread([this, pInterval](std::stop_token pStop) {
-            std::mutex mutex;
-            std::unique_lock lock(mutex);
-            std::condition_variable_any stopped;
-            while (!pStop.stop_requested()) {
+            do {
                 UpdateTickTask();
-                stopped.wait_for(lock, pStop, pInterval, [] { return false; });
-            }
+            } while (Engine::SleepUnlessStopped(pInterval, pStop));
             HLog::Warning("TickTimerThread abort exception：{0}.", "the timer has ended");
         });
     }

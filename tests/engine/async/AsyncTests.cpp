@@ -175,6 +175,26 @@ TEST_F(Async, WhenAllWaitsForTheSlowest) {
     EXPECT_TRUE(all.Done());
 }
 
+TEST_F(Async, StepsOverATimeMayEndIt) {
+    std::vector<float> shares, fewer;
+    const Task<> whole = Over(0.25, [&](float pShare) { shares.push_back(pShare); });
+    const Task<> ended = Over(0.25, [&](float pShare) {
+        fewer.push_back(pShare);
+        return fewer.size() < 2;
+    });
+    Run(5);
+    EXPECT_THAT(shares, testing::ElementsAre(0, testing::FloatEq(0.4F), testing::FloatEq(0.8F), 1));
+    EXPECT_EQ(fewer.size(), 2u);
+    EXPECT_TRUE(ended.Done());
+}
+
+TEST_F(Async, ThreadsSleepUntilTheyAreStopped) {
+    const std::stop_source source;
+    EXPECT_TRUE(SleepUnlessStopped(std::chrono::milliseconds(1), source.get_token()));
+    std::jthread sleeping(
+        [](const std::stop_token& pStop) { EXPECT_FALSE(SleepUnlessStopped(std::chrono::hours(1), pStop)); });
+}
+
 TEST_F(Async, WorkerResultsAndErrorsComeBackToTheMainThread) {
     Task<int> counting = OnWorker([] { return 5; });
     Task<> failing = OnWorker([] { throw std::runtime_error("worker"); });

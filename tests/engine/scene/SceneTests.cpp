@@ -270,6 +270,8 @@ TEST_F(SceneTest, SearchesByPathNameTagAndType) {
     hidden.Owner().SetActive(false);
     first->Tag = "first";
     EXPECT_EQ(root->Find("x/icon"), &hidden.Owner());
+    EXPECT_EQ(root->Find<Witness>("x/icon"), &hidden);
+    EXPECT_EQ(root->Find<Witness>("x/gone"), nullptr);
     EXPECT_EQ(root->FindDeep("icon"), &hidden.Owner());
     EXPECT_EQ(Scene::Find("root/x"), first);
     EXPECT_EQ(Scene::Find("root/x/icon"), nullptr);
