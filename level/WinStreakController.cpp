@@ -49,7 +49,7 @@ bool WinStreakController::GiveReward(int pStage, const std::vector<CellType>& pP
     mBox->SetPosition(CalculatePos());
     mBox->SetLocalScale(glm::vec3(mPool.Env.RuntimeEliLogicCfg->EliScale.RawFloat() * mConfig.BoxScale));
     mBox->SetActive(true);
-    auto* box = mBox->Find("skeletal1")->Get<Engine::Skeleton>();
+    auto* box = mBox->Find<Engine::Skeleton>("skeletal1");
     box->Play(stage.BoxAnimName, {.ResetPose = true});
 
     float end = box->Length(stage.BoxAnimName);

@@ -27,29 +27,6 @@ using namespace Engine;
 namespace Tolvar {
 namespace {
 
-/// A function of any type, or a method of the one instance that its class has.
-struct Offered {
-    template <class F>
-    Offered(const char* pName, F pFunction)
-        : Name(pName),
-          Add([pFunction](Script& pScript, const std::string& pPath) { pScript.Function(pPath, pFunction); }) {}
-    template <class T, class Result, class... Arguments>
-    Offered(const char* pName, Result (T::*pMethod)(Arguments...))
-        : Offered(pName, [pMethod](Arguments... pArguments) { return (T::Instance().*pMethod)(pArguments...); }) {}
-    template <class T, class Result, class... Arguments>
-    Offered(const char* pName, Result (T::*pMethod)(Arguments...) const)
-        : Offered(pName, [pMethod](Arguments... pArguments) { return (T::Instance().*pMethod)(pArguments...); }) {}
-
-    const char* Name;
-    std::function<void(Script& pScript, const std::string& pPath)> Add;
-};
-
-void Offer(Script& pScript, const std::string& pOwner, std::initializer_list<Offered> pFunctions) {
-    for (const Offered& function : pFunctions) {
-        function.Add(pScript, pOwner + "." + function.Name);
-    }
-}
-
 /// What the game is called at its servers, and where they are.
 void BindGlobalConst(Script& pScript) {
     const Services& services = Services::Get();
@@ -105,36 +82,36 @@ void BindStore(Script& pScript) {
         .Field("JwsRepresentation", &PendingOrderInfo::JwsRepresentation)
         .Field("AppAccountToken", &PendingOrderInfo::AppAccountToken)
         .Field("Quantity", &PendingOrderInfo::Quantity);
-    Offer(pScript, "IAPManager",
-          {{"OnInit", &IAPManager::OnInit},
-           {"State", &IAPManager::State},
-           {"IAPList", &IAPManager::IAPList},
-           {"GetProductInfo", &IAPManager::GetProductInfo},
-           {"PurchaseClicked", &IAPManager::PurchaseClicked},
-           {"OnConfirmPendingPurchase", &IAPManager::OnConfirmPendingPurchase},
-           {"OnCheckStuckOrder", &IAPManager::OnCheckStuckOrder},
-           {"OnCreateAppAccountToken", &IAPManager::OnCreateAppAccountToken},
-           {"OnParseAppAccountToken", &IAPManager::OnParseAppAccountToken}});
-    Offer(pScript, "LuaHelper", {{"GetProductInfo", &IAPManager::GetProductInfo}});
+    pScript.Table("IAPManager")
+        .Function("OnInit", &IAPManager::OnInit)
+        .Function("State", &IAPManager::State)
+        .Function("IAPList", &IAPManager::IAPList)
+        .Function("GetProductInfo", &IAPManager::GetProductInfo)
+        .Function("PurchaseClicked", &IAPManager::PurchaseClicked)
+        .Function("OnConfirmPendingPurchase", &IAPManager::OnConfirmPendingPurchase)
+        .Function("OnCheckStuckOrder", &IAPManager::OnCheckStuckOrder)
+        .Function("OnCreateAppAccountToken", &IAPManager::OnCreateAppAccountToken)
+        .Function("OnParseAppAccountToken", &IAPManager::OnParseAppAccountToken);
+    pScript.Table("LuaHelper").Function("GetProductInfo", &IAPManager::GetProductInfo);
 }
 
 void BindPhone(Script& pScript) {
     constexpr auto sNothingToStart = [] {};  // though scripts may ask for it, as for all services
-    Offer(pScript, "AppleMgr",
-          {{"OnInit", sNothingToStart},
-           {"IsSupportSignIn", &AppleMgr::IsSupportSignIn},
-           {"OnLogin", &AppleMgr::OnLogin}});
-    Offer(pScript, "NativeNotificationsManager", {{"OnInit", sNothingToStart}});
-    Offer(pScript, "PhoneMgr",
-          {{"OnGetOnlyID", &PhoneMgr::OnGetOnlyID},
-           {"OnGetOS", [] { return std::string("android"); }},
-           {"OnGetDeviceModel", &PhoneMgr::OnGetDeviceModel},
-           {"OnOSVersion", &PhoneMgr::OnOSVersion},
-           {"OnSDKVersion", &PhoneMgr::OnSDKVersion},
-           {"OnGetCountry", &PhoneMgr::OnGetCountry},
-           {"GetCurrentGraphicsApi", &PhoneMgr::GetCurrentGraphicsApi},
-           {"OnRequestNetworkPermission", &PhoneMgr::OnRequestNetworkPermission},
-           {"KillProcess", &PhoneMgr::KillProcess}});
+    pScript.Table("AppleMgr")
+        .Function("OnInit", sNothingToStart)
+        .Function("IsSupportSignIn", &AppleMgr::IsSupportSignIn)
+        .Function("OnLogin", &AppleMgr::OnLogin);
+    pScript.Table("NativeNotificationsManager").Function("OnInit", sNothingToStart);
+    pScript.Table("PhoneMgr")
+        .Function("OnGetOnlyID", &PhoneMgr::OnGetOnlyID)
+        .Function("OnGetOS", [] { return std::string("android"); })
+        .Function("OnGetDeviceModel", &PhoneMgr::OnGetDeviceModel)
+        .Function("OnOSVersion", &PhoneMgr::OnOSVersion)
+        .Function("OnSDKVersion", &PhoneMgr::OnSDKVersion)
+        .Function("OnGetCountry", &PhoneMgr::OnGetCountry)
+        .Function("GetCurrentGraphicsApi", &PhoneMgr::GetCurrentGraphicsApi)
+        .Function("OnRequestNetworkPermission", &PhoneMgr::OnRequestNetworkPermission)
+        .Function("KillProcess", &PhoneMgr::KillProcess);
 }
 
 /// Pictures and icons may be left out.
@@ -145,46 +122,47 @@ void BindNotifications(Script& pScript) {
                                         const Picture& pSmallIcon, const Picture& pLargeIcon) {
         return Manager::Content{pTitle, pText, pBig.value_or(""), pSmallIcon.value_or(""), pLargeIcon.value_or("")};
     };
-    Offer(pScript, "NativeNotificationsManager",
-          {{"SendNotification",
-            [](const std::string& pId, float pDelay, const std::string& pTitle, const std::string& pText,
-               float pInterval, Picture pBig, Picture pSmallIcon, Picture pLargeIcon) {
-                Manager::Instance().SendNotification(pId, pDelay, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon),
-                                                     pInterval);
-            }},
-           {"SendNotificationDaily",
-            [](const std::string& pId, float pDelay, int pHour, int pMinute, const std::string& pTitle,
-               const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
-                Manager::Instance().SendNotificationDaily(
-                    pId, pDelay, pHour, pMinute, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pRepeat);
-            }},
-           {"SendNotificationWeekly",
+    pScript.Table("NativeNotificationsManager")
+        .Function("SendNotification",
+                  [](const std::string& pId, float pDelay, const std::string& pTitle, const std::string& pText,
+                     float pInterval, Picture pBig, Picture pSmallIcon, Picture pLargeIcon) {
+                      Manager::Instance().SendNotification(
+                          pId, pDelay, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pInterval);
+                  })
+        .Function("SendNotificationDaily",
+                  [](const std::string& pId, float pDelay, int pHour, int pMinute, const std::string& pTitle,
+                     const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
+                      Manager::Instance().SendNotificationDaily(
+                          pId, pDelay, pHour, pMinute, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pRepeat);
+                  })
+        .Function(
+            "SendNotificationWeekly",
             [](const std::string& pId, float pDelay, int pWeekday, int pHour, int pMinute, const std::string& pTitle,
                const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
                 Manager::Instance().SendNotificationWeekly(pId, pDelay, pWeekday, pHour, pMinute,
                                                            sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon),
                                                            pRepeat);
-            }},
-           {"OnRequestNotification",
-            [](std::optional<std::function<void()>> pNext) {
-                Manager::Instance().OnRequestNotification(pNext.value_or(nullptr));
-            }},
-           {"CancelNotification", &Manager::CancelNotification},
-           {"CancelAllNotification", &Manager::CancelAllNotification},
-           {"CheckNotificationPermission", &Manager::CheckNotificationPermission},
-           {"RequestNotifyPermission", &Manager::RequestNotifyPermission},
-           {"OpenAppSettingsView", &Manager::OpenAppSettingsView},
-           {"GetNotificationMaxNotifyTimesPerDay", &Manager::GetNotificationMaxNotifyTimesPerDay},
-           {"TriggerPushClickEventRecordFromSarvelle", &Manager::TriggerPushClickEventRecordFromSarvelle},
-           {"AddOnTheNotificationReceivedListener", &Manager::AddOnTheNotificationReceivedListener},
-           {"RemoveOnTheNotificationReceivedListener", &Manager::RemoveOnTheNotificationReceivedListener}});
+            })
+        .Function("OnRequestNotification",
+                  [](std::optional<std::function<void()>> pNext) {
+                      Manager::Instance().OnRequestNotification(pNext.value_or(nullptr));
+                  })
+        .Function("CancelNotification", &Manager::CancelNotification)
+        .Function("CancelAllNotification", &Manager::CancelAllNotification)
+        .Function("CheckNotificationPermission", &Manager::CheckNotificationPermission)
+        .Function("RequestNotifyPermission", &Manager::RequestNotifyPermission)
+        .Function("OpenAppSettingsView", &Manager::OpenAppSettingsView)
+        .Function("GetNotificationMaxNotifyTimesPerDay", &Manager::GetNotificationMaxNotifyTimesPerDay)
+        .Function("TriggerPushClickEventRecordFromSarvelle", &Manager::TriggerPushClickEventRecordFromSarvelle)
+        .Function("AddOnTheNotificationReceivedListener", &Manager::AddOnTheNotificationReceivedListener)
+        .Function("RemoveOnTheNotificationReceivedListener", &Manager::RemoveOnTheNotificationReceivedListener);
     pScript.Variable("NativeNotificationsManager.MaxNotificationCountPerDay",
                      Manager::Instance().MaxNotificationCountPerDay);
     pScript.Variable("NativeNotificationsManager.startWelcomeNotifyID", Manager::Instance().startWelcomeNotifyID);
-    Offer(pScript, "LuaHelper",
-          {{"CheckNotificationPermissionIsOpen", &Manager::CheckNotificationPermission},
-           {"RequestNotifyPermission", &Manager::RequestNotifyPermission},
-           {"Jump2NotificationSetting", &Manager::OpenAppSettingsView}});
+    pScript.Table("LuaHelper")
+        .Function("CheckNotificationPermissionIsOpen", &Manager::CheckNotificationPermission)
+        .Function("RequestNotifyPermission", &Manager::RequestNotifyPermission)
+        .Function("Jump2NotificationSetting", &Manager::OpenAppSettingsView);
 }
 
 /// Whoever brings players to the game, and wants to know of them.
@@ -206,17 +184,17 @@ void BindAttribution(Script& pScript) {
         attribution.Field(name, field);
     }
     attribution.Field("costAmount", &Attr::costAmount);
-    Offer(pScript, "AdjustMgr",
-          {{"OnInt", &AdjustMgr::OnInt},
-           {"Registration", &AdjustMgr::Registration},
-           {"RecordEvent", &AdjustMgr::RecordEvent},
-           {"RecordForPay", &AdjustMgr::RecordForPay},
-           {"OnGetAttribution", &AdjustMgr::OnGetAttribution},
-           {"GetCachedInviteId", &AdjustMgr::GetCachedInviteId}});
-    Offer(pScript, "LuaHelper",
-          {{"AdjustRegistration", &AdjustMgr::Registration},
-           {"AdjustRecordEvent", &AdjustMgr::RecordEvent},
-           {"AdjustRecordForPay", &AdjustMgr::RecordForPay}});
+    pScript.Table("AdjustMgr")
+        .Function("OnInt", &AdjustMgr::OnInt)
+        .Function("Registration", &AdjustMgr::Registration)
+        .Function("RecordEvent", &AdjustMgr::RecordEvent)
+        .Function("RecordForPay", &AdjustMgr::RecordForPay)
+        .Function("OnGetAttribution", &AdjustMgr::OnGetAttribution)
+        .Function("GetCachedInviteId", &AdjustMgr::GetCachedInviteId);
+    pScript.Table("LuaHelper")
+        .Function("AdjustRegistration", &AdjustMgr::Registration)
+        .Function("AdjustRecordEvent", &AdjustMgr::RecordEvent)
+        .Function("AdjustRecordForPay", &AdjustMgr::RecordForPay);
 }
 
 /// Pictures reach scripts as textures.
@@ -230,30 +208,30 @@ void BindSocial(Script& pScript) {
             pCallBack(pSucceeded, pId, sToTexture(pPicture));
         };
     };
-    Offer(pScript, "FacebookMgr",
-          {{"OnLogAppEvent",
-            [](const std::string& pName, std::optional<std::string> pJson) {
-                FacebookMgr::OnLogAppEvent(pName, pJson.value_or(""));
-            }},
-           {"LogFBAppEventWithAppEventName", &FacebookMgr::LogFBAppEventWithAppEventName},
-           {"OnLogPurchase", &FacebookMgr::OnLogPurchase},
-           {"OnFacebookLogin", &FacebookMgr::OnFacebookLogin},
-           {"OnFacebookLogOut", &FacebookMgr::OnFacebookLogOut},
-           {"GetFBUserInfo", &FacebookMgr::GetFBUserInfo},
-           {"FetchFriendsWithBusinessToken", &FacebookMgr::FetchFriendsWithBusinessToken},
-           {"GetFbHeadIconFromCache",
-            [](const std::string& pId) { return sToTexture(FacebookMgr::GetFbHeadIconFromCache(pId)); }},
-           {"LoadFaceBookHead",
-            [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
-                FacebookMgr::LoadFaceBookHead(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
-            }},
-           {"SendAvatarInfo",
-            [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
-                FacebookMgr::SendAvatarInfo(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
-            }},
-           {"OnInitByAuthority", &FacebookMgr::OnInitByAuthority},
-           {"OnTest", &FacebookMgr::RunAllFBTests},
-           {"RunAllFBTests", &FacebookMgr::RunAllFBTests}});
+    pScript.Table("FacebookMgr")
+        .Function("OnLogAppEvent",
+                  [](const std::string& pName, std::optional<std::string> pJson) {
+                      FacebookMgr::OnLogAppEvent(pName, pJson.value_or(""));
+                  })
+        .Function("LogFBAppEventWithAppEventName", &FacebookMgr::LogFBAppEventWithAppEventName)
+        .Function("OnLogPurchase", &FacebookMgr::OnLogPurchase)
+        .Function("OnFacebookLogin", &FacebookMgr::OnFacebookLogin)
+        .Function("OnFacebookLogOut", &FacebookMgr::OnFacebookLogOut)
+        .Function("GetFBUserInfo", &FacebookMgr::GetFBUserInfo)
+        .Function("FetchFriendsWithBusinessToken", &FacebookMgr::FetchFriendsWithBusinessToken)
+        .Function("GetFbHeadIconFromCache",
+                  [](const std::string& pId) { return sToTexture(FacebookMgr::GetFbHeadIconFromCache(pId)); })
+        .Function("LoadFaceBookHead",
+                  [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
+                      FacebookMgr::LoadFaceBookHead(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
+                  })
+        .Function("SendAvatarInfo",
+                  [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
+                      FacebookMgr::SendAvatarInfo(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
+                  })
+        .Function("OnInitByAuthority", &FacebookMgr::OnInitByAuthority)
+        .Function("OnTest", &FacebookMgr::RunAllFBTests)
+        .Function("RunAllFBTests", &FacebookMgr::RunAllFBTests);
 }
 
 /// A sprite's own part of its texture, as a PNG file.
@@ -285,51 +263,51 @@ void BindSharing(Script& pScript) {
         SurveyMonkeyManager::OnInit(pHash);
         SurveyMonkeyManager::SurveyMonkeyStart(pData, std::move(pCallBack));
     };
-    Offer(pScript, "LuaHelper",
-          {{"ShareText", &SharePlugin::ShareText},
-           {"Share", share},
-           {"ShareInviteLink", shareInvitation},
-           {"OpenSystemRateView", &VeyraReviewManager::OpenReview},
-           {"OpenSurveyMonkeyQuestion", ask}});
+    pScript.Table("LuaHelper")
+        .Function("ShareText", &SharePlugin::ShareText)
+        .Function("Share", share)
+        .Function("ShareInviteLink", shareInvitation)
+        .Function("OpenSystemRateView", &VeyraReviewManager::OpenReview)
+        .Function("OpenSurveyMonkeyQuestion", ask);
 }
 
 void BindSystem(Script& pScript) {
-    Offer(pScript, "PlatformManager.platform",
-          {{"OpenReview", &AndroidPlatform::OpenReview},
-           {"SendMail", &AndroidPlatform::SendMail},
-           {"GetDeviceInfo", &AndroidPlatform::GetDeviceInfo},
-           {"ShareScreenshot", &AndroidPlatform::ShareScreenshot},
-           {"HasEmailApp", [] { return DeviceQuery::Get().HasEmailApp(); }},
-           {"IsPackageInstalled",
-            [](const std::string& pPackage) { return DeviceQuery::Get().IsPackageInstalled(pPackage); }}});
+    pScript.Table("PlatformManager.platform")
+        .Function("OpenReview", &AndroidPlatform::OpenReview)
+        .Function("SendMail", &AndroidPlatform::SendMail)
+        .Function("GetDeviceInfo", &AndroidPlatform::GetDeviceInfo)
+        .Function("ShareScreenshot", &AndroidPlatform::ShareScreenshot)
+        .Function("HasEmailApp", [] { return DeviceQuery::Get().HasEmailApp(); })
+        .Function("IsPackageInstalled",
+                  [](const std::string& pPackage) { return DeviceQuery::Get().IsPackageInstalled(pPackage); });
     for (const char* name : {"Login", "Logout", "Pay", "SubmitExtendData", "CreateFloatButton", "DestoryFloatButton",
                              "ExitGame", "Contact"}) {
-        Offer(pScript, "SDKUtils", {{name, [name](const std::string& pJson) { SDKUtils::Forward(name, pJson); }}});
+        pScript.Table("SDKUtils").Function(name, [name](const std::string& pJson) { SDKUtils::Forward(name, pJson); });
     }
-    Offer(pScript, "SDKUtils",
-          {{"InitSDK", &SDKUtils::InitSDK},
-           {"ShareBySystem", &SDKUtils::ShareBySystem},
-           {"ShareToApp", &SDKUtils::ShareToApp},
-           {"GetProductDetail", &SDKUtils::GetProductDetail},
-           {"GotoScorePage", [](std::optional<std::string>) { SDKUtils::GotoScorePage(); }},
-           {"IsInstalled", &SDKUtils::IsInstalled},
-           {"GetSystemLanguage", &SDKUtils::GetSystemLanguage}});
-    Offer(pScript, "SDKUtils.SDK",
-          {{"IsEnabledNotificationPermission", [] { return NotificationService::Get().IsAllowed(); }},
-           {"Jump2PermissionSettingView", [] { NotificationService::Get().OpenSettings(); }},
-           {"CurAndroidAPILevel", &PhoneMgr::OnSDKVersion}});
+    pScript.Table("SDKUtils")
+        .Function("InitSDK", &SDKUtils::InitSDK)
+        .Function("ShareBySystem", &SDKUtils::ShareBySystem)
+        .Function("ShareToApp", &SDKUtils::ShareToApp)
+        .Function("GetProductDetail", &SDKUtils::GetProductDetail)
+        .Function("GotoScorePage", [](std::optional<std::string>) { SDKUtils::GotoScorePage(); })
+        .Function("IsInstalled", &SDKUtils::IsInstalled)
+        .Function("GetSystemLanguage", &SDKUtils::GetSystemLanguage);
+    pScript.Table("SDKUtils.SDK")
+        .Function("IsEnabledNotificationPermission", [] { return NotificationService::Get().IsAllowed(); })
+        .Function("Jump2PermissionSettingView", [] { NotificationService::Get().OpenSettings(); })
+        .Function("CurAndroidAPILevel", &PhoneMgr::OnSDKVersion);
 
     const auto download = [](const std::string& pUrl, HttpUtil::Callback pCallBack) {
         constexpr int Seconds = 3;
         HttpUtil::Download(pUrl, Seconds, std::move(pCallBack));
     };
-    Offer(pScript, "WWWFileUtil",
-          {{"DownloadText", download},
-           {"ChangeURLToNative", &WWWFileUtil::ChangeURLToNative},
-           {"SetTextureFromCache", &WWWFileUtil::SetTextureFromCache},
-           {"IsDownloading", &WWWFileUtil::IsDownloading},
-           {"AddDownloadRoutine", &WWWFileUtil::AddDownloadRoutine},
-           {"RemoveDownloadRoutine", &WWWFileUtil::RemoveDownloadRoutine}});
+    pScript.Table("WWWFileUtil")
+        .Function("DownloadText", download)
+        .Function("ChangeURLToNative", &WWWFileUtil::ChangeURLToNative)
+        .Function("SetTextureFromCache", &WWWFileUtil::SetTextureFromCache)
+        .Function("IsDownloading", &WWWFileUtil::IsDownloading)
+        .Function("AddDownloadRoutine", &WWWFileUtil::AddDownloadRoutine)
+        .Function("RemoveDownloadRoutine", &WWWFileUtil::RemoveDownloadRoutine);
 }
 
 /// Other phones have these; here nothing happens.

@@ -220,15 +220,15 @@ void BindDriver(Script& pScript) {
 
 void BindMemory(Script& pScript) {
     using GameHall::GCMgr;
-    const Engine::ScriptTable collector = pScript.Table("GCMgr");
-    collector("OnForceGC", &GCMgr::OnForceGC);
-    collector("OnForceHardGC", &GCMgr::OnForceHardGC);
-    collector("OnEnableGC", &GCMgr::OnEnableGC);
-    collector("OnDisableGC", &GCMgr::OnDisableGC);
-    collector("OnIsGCEnabled", &GCMgr::OnIsGCEnabled);
-    collector("OnSwtichEnabled", &GCMgr::OnSwtichEnabled);
-    collector("OnDispose", &GCMgr::OnDispose);
-    collector("StartIncrementalGCTime", &GCMgr::StartIncrementalGCTime);
+    pScript.Table("GCMgr")
+        .Function("OnForceGC", &GCMgr::OnForceGC)
+        .Function("OnForceHardGC", &GCMgr::OnForceHardGC)
+        .Function("OnEnableGC", &GCMgr::OnEnableGC)
+        .Function("OnDisableGC", &GCMgr::OnDisableGC)
+        .Function("OnIsGCEnabled", &GCMgr::OnIsGCEnabled)
+        .Function("OnSwtichEnabled", &GCMgr::OnSwtichEnabled)
+        .Function("OnDispose", &GCMgr::OnDispose)
+        .Function("StartIncrementalGCTime", &GCMgr::StartIncrementalGCTime);
 }
 
 void BindEnums(Script& pScript) {

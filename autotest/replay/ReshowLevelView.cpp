@@ -28,7 +28,7 @@ void ReshowLevelView::Init() {
     const Engine::SceneObject* view =
         LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_reshowlevelview");
     mGroup = view->Find("Group");
-    view->Find("Btn_Switch")->Get<Engine::Button>()->Clicked.Add([this] { mGroup->SetActive(!mGroup->ActiveSelf()); });
+    view->Find<Engine::Button>("Btn_Switch")->Clicked.Add([this] { mGroup->SetActive(!mGroup->ActiveSelf()); });
 
     const std::pair<const char*, std::function<void()>> buttons[] = {
         {"Run/Btn_Run", [this] { Run(); }},
@@ -43,7 +43,7 @@ void ReshowLevelView::Init() {
         {"Btn_StopPlaying", [] { AutoMachine::Instance()->Stop(); }},
     };
     for (const auto& [name, action] : buttons) {
-        mGroup->Find(name)->Get<Engine::Button>()->Clicked.Add(action);
+        mGroup->Find<Engine::Button>(name)->Clicked.Add(action);
     }
 }
 
@@ -55,8 +55,7 @@ void ReshowLevelView::OnUpdate() {
     const AutoReshowLevelMgr& batch = *AutoReshowLevelMgr::Instance();
     if (mGroup && batch.IsRunningBatch()) {
         const int finished = batch.GetFinishedCount();
-        mGroup->Find("Bar/Sld_Progress")
-            ->Get<Engine::Slider>()
+        mGroup->Find<Engine::Slider>("Bar/Sld_Progress")
             ->Set(static_cast<float>(finished) / static_cast<float>(std::max(batch.TotalCount, 1)));
         Show("Txt_Progress", Format("{0}/{1}", finished, batch.TotalCount));
         Show("Txt_Success", Format("SuccessCount: {0}", batch.SuccessCount));
@@ -65,12 +64,12 @@ void ReshowLevelView::OnUpdate() {
 }
 
 void ReshowLevelView::Show(const char* pLabel, const std::string& pText) const {
-    mGroup->Find(pLabel)->Get<Engine::Label>()->SetText(pText);
+    mGroup->Find<Engine::Label>(pLabel)->SetText(pText);
 }
 
 /// Replays a folder with the records of all levels into another one, or a single record, of which nothing is kept.
 void ReshowLevelView::Run() const {
-    const auto value = [this](const char* pField) { return mGroup->Find(pField)->Get<Engine::InputField>()->Value(); };
+    const auto value = [this](const char* pField) { return mGroup->Find<Engine::InputField>(pField)->Value(); };
     const std::string from = value("IF_ReadFolder"), to = value("IF_OutFolder"), name = value("IF_OutFolderSub");
     if (!from.empty() && !to.empty() && !name.empty()) {
         AutoReshowLevelMgr::Instance()->StartReshowLevelBatch(from, {}, to + "/" + name);

@@ -9,18 +9,16 @@ namespace Tolvar {
 
 void ErrorView::Init() {
     mGo = OpenInDeveloperLayer("template_ui_errorview");
-    mGo->Find("Btn_close")->Get<Engine::Button>()->Clicked.Add([this] { Hide(); });
-    mGo->Find("Btn_quit")->Get<Engine::Button>()->Clicked.Add([] { Engine::Application::Get().QuitRequested = true; });
-    mGo->Find("Txt_info")
-        ->Get<Engine::Label>()
-        ->SetText("本地文件存储路径：" + Engine::Folders::Get().Persistent.string());
+    mGo->Find<Engine::Button>("Btn_close")->Clicked.Add([this] { Hide(); });
+    mGo->Find<Engine::Button>("Btn_quit")->Clicked.Add([] { Engine::Application::Get().QuitRequested = true; });
+    mGo->Find<Engine::Label>("Txt_info")->SetText("本地文件存储路径：" + Engine::Folders::Get().Persistent.string());
 }
 
 void ErrorView::Show(const std::string& pMessage) {
     if (!mGo) {
         Init();
     }
-    mGo->Find("SV_scroll/Txt_msg")->Get<Engine::Label>()->SetText(pMessage);
+    mGo->Find<Engine::Label>("SV_scroll/Txt_msg")->SetText(pMessage);
     mGo->SetActive(true);
 }
 

@@ -188,7 +188,7 @@ void TestDepths(const glm::vec3& pPoint) {
         Engine::SceneObject* point = ZelDriver::GlobalResSvc->Instantiate("template_elicell_normal1");
         point->SetPosition({seen.x, seen.y, static_cast<float>(i) * 0.2f - 10});
         point->SetLocalScale(CameraViewController::Scale2PerspectiveScale(place, eye) * LightSimulator::CellSkinScale);
-        auto* skin = point->Find("skin1")->Get<Engine::SpriteRenderer>();
+        auto* skin = point->Find<Engine::SpriteRenderer>("skin1");
         skin->Sprite = ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>("sprite_elicell_normal1");
         skin->Order = 5000 - i;
         sPoints.push_back(point);

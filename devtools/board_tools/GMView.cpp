@@ -130,7 +130,7 @@ void GMView::ShowRecords() const {
             Engine::SceneObject* one = Engine::Templates::Copy(item, item.Parent());
             one->Name = key;
             one->SetActive(true);
-            one->Find("Text")->Get<Engine::Label>()->SetText(key);
+            one->Find<Engine::Label>("Text")->SetText(key);
             one->Get<Engine::Button>()->Clicked.Add([key] { GMSvc::Levels().ReshowLevel(key); });
         }
     }
@@ -177,8 +177,8 @@ Engine::SceneObject* GMView::CreateTinyInfo(const std::string& pMessage, const g
 }
 
 void GMView::UpdateTinyInfo(const Engine::SceneObject& pInfo, const std::string& pMessage, const glm::vec4& pColor) {
-    pInfo.Find("bg")->Get<Engine::Picture>()->Color = pColor;
-    pInfo.Find("txt")->Get<Engine::Label>()->SetText(pMessage);
+    pInfo.Find<Engine::Picture>("bg")->Color = pColor;
+    pInfo.Find<Engine::Label>("txt")->SetText(pMessage);
 }
 
 void GMView::Show() {

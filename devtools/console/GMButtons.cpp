@@ -47,7 +47,7 @@ void SwtichEnabledGC() {
     GCMgr& garbage = GCMgr::Instance();
     garbage.OnSwtichEnabled();
     const std::string text = garbage.OnIsGCEnabled() ? "GC 已启用" : "GC 已禁用";
-    DeveloperLayer()->FindDeep("SwtichEnabledGC")->Find("Txt_Text")->Get<Engine::Label>()->SetText(text);
+    DeveloperLayer()->FindDeep("SwtichEnabledGC")->Find<Engine::Label>("Txt_Text")->SetText(text);
     Log::Info(text);
 }
 

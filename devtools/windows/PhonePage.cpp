@@ -36,7 +36,7 @@ void PhonePage::OnWake() {
         {"Btn_Web", [this] { ShowFileOfTheWeb(); }},
     };
     for (const auto& [name, action] : buttons) {
-        Owner().Find(name)->Get<Engine::Button>()->Clicked.Add(action);
+        Owner().Find<Engine::Button>(name)->Clicked.Add(action);
     }
     ZelDriver::GlobalEventSvc->Subscribe<&PhonePage::OnFriends>(GlobalEvent::Global_FacebookFriendsUpdated, *this);
 }
@@ -104,11 +104,11 @@ void PhonePage::ShowFileOfTheWeb() {
 }
 
 Engine::RawPicture& PhonePage::Picture(size_t pPlace) const {
-    return *Owner().Find("Tra_Pictures/Img_" + std::to_string(pPlace))->Get<Engine::RawPicture>();
+    return *Owner().Find<Engine::RawPicture>("Tra_Pictures/Img_" + std::to_string(pPlace));
 }
 
 void PhonePage::Say(const std::string& pText) const {
-    Owner().Find("Txt_Answer")->Get<Engine::Label>()->SetText(pText);
+    Owner().Find<Engine::Label>("Txt_Answer")->SetText(pText);
 }
 
 }  // namespace Tolvar

@@ -150,11 +150,9 @@ public:
     void Function(std::string_view pPath, F pFunction) {
         Add(pPath, ScriptFunction::Of(std::move(pFunction)));
     }
-    /// For several functions of one table:
+    /// For several functions of one table. A method is called on the only instance of its class, Sounds::Instance():
     ///
-    ///     const ScriptTable sounds = script.Table("Sounds");
-    ///     sounds("Names", [] { return NamesOf<Sound>(); });
-    ///     sounds("Play", &Sounds::Play);  // a method is called on the only instance of its class, Sounds::Instance()
+    ///     script.Table("Sounds").Function("Play", &Sounds::Play).Function("Names", [] { return NamesOf<Sound>(); });
     ScriptTable Table(std::string_view pPath);
     template <class T>
     void Constant(std::string_view pPath, const T& pValue) {
@@ -302,16 +300,17 @@ public:
     ScriptTable(Script& pScript, std::string_view pPath) : mScript(pScript), mPath(pPath) {}
 
     template <class F>
-    void operator()(std::string_view pName, F pFunction) const {
+    const ScriptTable& Function(std::string_view pName, F pFunction) const {
         mScript.Function((mPath + ".").append(pName), std::move(pFunction));
+        return *this;
     }
     template <class Class, class Result, class... Args>
-    void operator()(std::string_view pName, Result (Class::*pMethod)(Args...)) const {
-        (*this)(pName, OfInstance<Class, Result, Args...>(pMethod));
+    const ScriptTable& Function(std::string_view pName, Result (Class::*pMethod)(Args...)) const {
+        return Function(pName, OfInstance<Class, Result, Args...>(pMethod));
     }
     template <class Class, class Result, class... Args>
-    void operator()(std::string_view pName, Result (Class::*pMethod)(Args...) const) const {
-        (*this)(pName, OfInstance<Class, Result, Args...>(pMethod));
+    const ScriptTable& Function(std::string_view pName, Result (Class::*pMethod)(Args...) const) const {
+        return Function(pName, OfInstance<Class, Result, Args...>(pMethod));
     }
 
 private:

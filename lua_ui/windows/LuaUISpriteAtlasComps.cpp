@@ -15,8 +15,7 @@ using Engine::Sprite;
 namespace ZelFramework::Core {
 
 static void Show(const SceneObject* pWindow, const std::string& pPath, std::shared_ptr<Sprite> pSprite) {
-    const SceneObject* node = pWindow ? pWindow->Find(pPath) : nullptr;
-    if (auto* picture = node ? node->Get<Engine::Picture>() : nullptr) {
+    if (auto* picture = pWindow ? pWindow->Find<Engine::Picture>(pPath) : nullptr) {
         picture->Sprite = std::move(pSprite);
     } else if (pWindow) {
         HLog::Error("error! {0}\nexception{1}", pPath, "there is no picture");

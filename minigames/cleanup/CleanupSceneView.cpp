@@ -97,8 +97,7 @@ void CleanMask::Blacken() {
 
 void CleanupSceneView::OnWake() {
     Instance = this;
-    const SceneObject* eye = Owner().Find("3DCameraRoot/3DCamera");
-    mCamera = eye ? eye->Get<Engine::Camera>() : nullptr;
+    mCamera = Owner().Find<Engine::Camera>("3DCameraRoot/3DCamera");
     mTools = Owner().FindDeep("ToolsRoot");
     mToolStart = mTools ? mTools->Position() : mToolStart;
     mVacuum = mTools ? mTools->Get<SimpleVacuumEffect>() : nullptr;

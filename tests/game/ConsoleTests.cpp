@@ -54,7 +54,7 @@ TEST_F(PlayedGame, DevelopersPressTheButtonsBelowTheirConsole) {
     Frames(2);
     Engine::InputFeed::Release();
     Frames(2);
-    EXPECT_THAT(button.Find("Txt_Text")->Get<Engine::Label>()->Text(), testing::StartsWith("GC 已"));
+    EXPECT_THAT(button.Find<Engine::Label>("Txt_Text")->Text(), testing::StartsWith("GC 已"));
 }
 
 /// What developers can call without saying more works wherever they are.

@@ -92,10 +92,8 @@ TEST_F(PlayedGame, TestersAnswerBothQuestions) {
         *Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test)->Children().back();
     Frames(2);
     Look("tags");
-    const auto choose = [&](const std::string& pToggle) {
-        view.Find(pToggle + "/Toggle")->Get<Engine::Toggle>()->Set(true);
-    };
-    const auto confirm = [&] { view.Find("Btn_Ok")->Get<Engine::Button>()->Clicked(); };
+    const auto choose = [&](const std::string& pToggle) { view.Find<Engine::Toggle>(pToggle + "/Toggle")->Set(true); };
+    const auto confirm = [&] { view.Find<Engine::Button>("Btn_Ok")->Clicked(); };
     choose("difficulty/group/3");
     choose("difficulty/group/5");
     confirm();

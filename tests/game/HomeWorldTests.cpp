@@ -500,7 +500,7 @@ TEST_F(HomeWorld, HiddenVisitorsFinishWhatTheyDo) {
     Enter();
     Engine::SceneObject* girl = Visitor::CharacterAnimationController::InstantiateSync("template_visitor_girl");
     auto& view = *girl->Get<Visitor::EntityView>();
-    ASSERT_TRUE(girl->Find("Root")->Get<GPUAnimationLib::GPUAnimationComponent>());
+    ASSERT_TRUE(girl->Find<GPUAnimationLib::GPUAnimationComponent>("Root"));
     Frames(1);
     for (const char* name : {"Idle", "NobodyKnowsIt"}) {
         bool done = false;
@@ -535,7 +535,7 @@ TEST_F(HomeWorld, CombinedFiguresLookAsTheirParts) {
     }
     Frames(20);
     Look("combined");
-    EXPECT_FALSE(girls[0]->Find("Root/Body")->Get<Engine::MeshRenderer>()->Visible);
+    EXPECT_FALSE(girls[0]->Find<Engine::MeshRenderer>("Root/Body")->Visible);
 
     // The same for pictures: those of one atlas are drawn at once, whatever has shown them before.
     Engine::SceneObject* object = Engine::SceneObject::Create("butterfly");
@@ -546,6 +546,6 @@ TEST_F(HomeWorld, CombinedFiguresLookAsTheirParts) {
     EXPECT_TRUE(sprite.Enabled());
     EXPECT_TRUE(TrySetSprite(sprite, "LandLifeAtlas", "sprite_world_butterfly_blue"));
     EXPECT_FALSE(sprite.Enabled());
-    EXPECT_EQ(object->Find("_SubRenderer")->Get<Engine::Renderer>()->Order, 7);
+    EXPECT_EQ(object->Find<Engine::Renderer>("_SubRenderer")->Order, 7);
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }

@@ -28,9 +28,9 @@ protected:
         Engine::World::Quit();
     }
 
-    std::string Text(const char* pPath) const { return mObject->Find(pPath)->Get<Engine::Label>()->Text(); }
+    std::string Text(const char* pPath) const { return mObject->Find<Engine::Label>(pPath)->Text(); }
     bool Shows(const char* pPath) const { return mObject->Find(pPath)->Active(); }
-    void Click(const char* pPath) const { mObject->Find(pPath)->Get<Engine::Button>()->Clicked(); }
+    void Click(const char* pPath) const { mObject->Find<Engine::Button>(pPath)->Clicked(); }
     static void Run(double pSeconds) {
         for (int i = 0; i < pSeconds * 60; ++i) {
             Engine::Clock::Tick();

@@ -28,7 +28,7 @@ struct StoppedLevel : PlayedGame {
         std::string text;
         for (const char* goal : {"Goal1", "Goal2"}) {
             const auto path = "Cav_top/Goals/HorGrp_Goals/Tra_" + std::string(goal) + "/Txt_GoalCount";
-            text += Managers::LuaUI->GetWindow("Level")->Find(path)->Get<Engine::Label>()->Text() + " ";
+            text += Managers::LuaUI->GetWindow("Level")->Find<Engine::Label>(path)->Text() + " ";
         }
         return text;
     }

@@ -9,7 +9,7 @@ namespace {
 
 struct RewardFlights : PlayedGame {
     static int Number(const char* pPath) {
-        return std::stoi(Managers::LuaUI->GetWindow("GameHall")->Find(pPath)->Get<Engine::Label>()->Text());
+        return std::stoi(Managers::LuaUI->GetWindow("GameHall")->Find<Engine::Label>(pPath)->Text());
     }
     static size_t Flying() { return Eliminate::RewardAnimController::Instance().Count(); }
 };

@@ -51,7 +51,7 @@ TEST_F(PlayedGame, BeginsOnceThePlayerHasAcceptedItsTerms) {
     std::string opened;
     Engine::Application::Get().OpenUrl = [&](const std::string& pAddress) { opened = pAddress; };
     const auto press = [](const char* pButton) {
-        ReGengXinController::Open().Owner().Find(pButton)->Get<Engine::Button>()->Clicked();
+        ReGengXinController::Open().Owner().Find<Engine::Button>(pButton)->Clicked();
     };
     Engine::Settings::Get().SetInt("ShowPrivacyDialog", 1);
     Start(0);

@@ -10,7 +10,7 @@ TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
     ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
     Frames(30);
     const auto play = [] {
-        return Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play/Txt_Name")->Get<Engine::Label>()->Text();
+        return Managers::LuaUI->GetWindow("GameHall")->Find<Engine::Label>("Btn_Play/Txt_Name")->Text();
     };
     EXPECT_EQ(play(), "Level 1");
     Tap("Setting", "Tra_Anim/Btn_Language");

@@ -317,7 +317,7 @@ struct WanderingPlayer : SavedGame {
     /// In the hall with nothing in front of the way into a level.
     static bool IsHome() {
         return IsIn(GameState::Hall) && IsShowing("GameHall") &&
-               IsInReach(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play")->Get<Engine::Button>());
+               IsInReach(*Managers::LuaUI->GetWindow("GameHall")->Find<Engine::Button>("Btn_Play"));
     }
     /// By whatever buttons there are, and stays there.
     bool FindsHome() {

@@ -26,7 +26,7 @@ struct WonLevel : PlayedGame {
         return IsShowing("Level") && window->Find(pPath)->Active();
     }
     static int Number(const char* pWindow, const char* pPath) {
-        return std::stoi(Managers::LuaUI->GetWindow(pWindow)->Find(pPath)->Get<Engine::Label>()->Text());
+        return std::stoi(Managers::LuaUI->GetWindow(pWindow)->Find<Engine::Label>(pPath)->Text());
     }
     static int Gold() { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); }
     static int Cash() { return LuaMgr::LuaDriverEnv.Get<int>("Player.cash").value_or(-1); }

@@ -99,7 +99,7 @@ TEST_F(WindowTest, LiveAsTheirTypeSays) {
     EXPECT_EQ(Told(), "window");
 
     int clicks = 0;
-    auto* button = mWindows.GetWindow("A")->Find("button")->Get<Engine::Button>();
+    auto* button = mWindows.GetWindow("A")->Find<Engine::Button>("button");
     mWindows.GetView("A")->AddListener(*button, &Engine::Button::Clicked, [&] { ++clicks; });
     button->Clicked();
     mWindows.CloseWindow("A", false);
@@ -275,7 +275,7 @@ TEST_F(WindowTest, PicturesComeFromTheirAddresses) {
     assetpack::RefreshAssetNames();
     mWindows.OpenWindowSyncSafe("A");
     Engine::SceneObject& window = *mWindows.GetWindow("A");
-    auto& picture = *window.Find("button")->Get<Engine::Picture>();
+    auto& picture = *window.Find<Engine::Picture>("button");
     for (const auto mode : {HEnum::ResLoadMode::Sync, HEnum::ResLoadMode::Async}) {
         picture.Sprite = nullptr;
         LuaUISpriteAtlasComps pictures;

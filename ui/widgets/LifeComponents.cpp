@@ -146,8 +146,7 @@ void UIAnimatorCallFuncList::DisableAnimator() {
 }
 
 void UIAnimatorCallFuncList::PlayerScrollViewEnterAnim(const std::string& pPath) const {
-    const Engine::SceneObject* list = Owner().Find(pPath);
-    if (auto* rows = list ? list->Get<IEnterAnim>() : nullptr) {
+    if (auto* rows = Owner().Find<IEnterAnim>(pPath)) {
         rows->PlayEnterAnim();
     }
 }

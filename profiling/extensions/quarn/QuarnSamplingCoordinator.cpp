@@ -23,8 +23,7 @@ constexpr float CheckInterval = 0.25f;
 
 Camera* FindBuildCamera() {
     const SceneObject* root = Engine::Scene::Find(RootName);
-    const SceneObject* eye = root ? root->Find("3DCameraRoot/3DCamera") : nullptr;
-    return eye ? eye->Get<Camera>() : nullptr;
+    return root ? root->Find<Camera>("3DCameraRoot/3DCamera") : nullptr;
 }
 
 /// Ends the isolation as soon as the game's state changes: a level that begins looks for its camera at once.

@@ -93,7 +93,7 @@ TEST_F(SceneTest, HooksComeInTheirOrder) {
     EXPECT_EQ(Told(), "a.wake b.wake a.enable ");
     RunFrame();
     EXPECT_EQ(Told(), "a.start a.update a.late ");
-    root->Find("b")->Get<Witness>()->SetEnabled(true);
+    root->Find<Witness>("b")->SetEnabled(true);
     root->SetActive(false);
     root->SetActive(true);
     EXPECT_EQ(Told(), "b.enable a.disable b.disable a.enable b.enable ");

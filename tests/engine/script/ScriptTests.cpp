@@ -142,7 +142,7 @@ TEST_F(ScriptTest, ReachesDescribedFields) {
 
 TEST_F(ScriptTest, ReachesSignalsAndTheOnlyInstance) {
     mScript.Class<Lamp>("Lamp").Event("OnSwitched", &Lamp::Switched);
-    mScript.Table("Lamp")("Raised", &Lamp::Raised);
+    mScript.Table("Lamp").Function("Raised", &Lamp::Raised);
     mScript.Function("TheLamp", &Lamp::Instance);
     mScript.Run("heard = 0 id = TheLamp():OnSwitched(function(value) heard = heard + value end)", "test");
     Lamp::Instance().Switched(3);

@@ -81,7 +81,7 @@ TEST_F(UiTest, ButtonsTakeClicksUnlessTheListUnderThemMoves) {
                          {"name": "b", "rect": {"size": [60, 30]}, "Picture": {}, "Button": {}}]}]})");
     Frame();
     for (const char* name : {"a", "b"}) {
-        list->Find(std::string("rows/") + name)->Get<Button>()->Clicked.Add([this, name] { mTold.push_back(name); });
+        list->Find<Button>(std::string("rows/") + name)->Clicked.Add([this, name] { mTold.push_back(name); });
     }
     Touch({50, 70}, {52, 70});
     EXPECT_THAT(mTold, ElementsAre("a"));
@@ -179,7 +179,7 @@ TEST_F(UiTest, TextsAreAsHighAsTheirWidthNeeds) {
     EXPECT_FLOAT_EQ(column->Rect()->Rect().Size.y, 7 * line);
 
     TextElement::Convert = [](const std::string&) { return std::string("one"); };
-    column->Find("long")->Get<Label>()->Changed();
+    column->Find<Label>("long")->Changed();
     Frame();
     EXPECT_FLOAT_EQ(size("long").y, line);
     TextElement::Convert = nullptr;
@@ -194,8 +194,8 @@ TEST_F(UiTest, ControlsKeepTheirValues) {
     SceneObject* group = Add(R"({"name": "group", "rect": {}, "ToggleGroup": {}, "children": [
         {"name": "a", "rect": {"size": [20, 20], "position": [-20, 0]}, "Picture": {}, "Toggle": {"on": true, "group": ""}},
         {"name": "b", "rect": {"size": [20, 20], "position": [20, 0]}, "Picture": {}, "Toggle": {"group": ""}}]})");
-    group->Find("a")->Get<Toggle>()->Changed.Add([this](bool pOn) { mTold.push_back(pOn ? "a on" : "a off"); });
-    group->Find("b")->Get<Toggle>()->Changed.Add([this](bool pOn) { mTold.push_back(pOn ? "b on" : "b off"); });
+    group->Find<Toggle>("a")->Changed.Add([this](bool pOn) { mTold.push_back(pOn ? "a on" : "a off"); });
+    group->Find<Toggle>("b")->Changed.Add([this](bool pOn) { mTold.push_back(pOn ? "b on" : "b off"); });
     Touch({70, 50}, {70, 50});
     Touch({70, 50}, {70, 50});
     EXPECT_THAT(mTold, ElementsAre("a off", "b on"));
@@ -203,7 +203,7 @@ TEST_F(UiTest, ControlsKeepTheirValues) {
     SceneObject* field = Add(R"({"name": "field", "rect": {"size": [80, 10], "position": [0, -30]}, "Picture": {},
                                  "InputField": {"maxLength": 4}, "children": [{"name": "text", "rect": {}, "Label": {}}]})");
     auto& input = *field->Get<InputField>();
-    input.Text = field->Find("text")->Get<Label>();
+    input.Text = field->Find<Label>("text");
     Touch({50, 20}, {50, 20});
     InputFeed::Type("añ糖bc");
     Frame();

@@ -44,7 +44,7 @@ protected:
     ~ParticleCompTest() override { Engine::World::Quit(); }
 
     ParticleComp& Group() { return *mObject->Get<ParticleComp>(); }
-    ParticleSystem& At(const char* pName) { return *mObject->Find(pName)->Get<ParticleSystem>(); }
+    ParticleSystem& At(const char* pName) { return *mObject->Find<ParticleSystem>(pName); }
     std::vector<int> Orders() { return {At("plain").Order, At("main").Order, At("shadow").Order}; }
 
     Engine::SceneObject* mObject;
