@@ -7,6 +7,8 @@
 #include <nlohmann/json.hpp>
 
 #include <atomic>
+#include <mutex>
+#include <optional>
 #include <thread>
 #include <tuple>
 #include <utility>
@@ -42,28 +44,58 @@ std::optional<Json> FromText(const std::optional<std::string>& pText, bool pWhol
 
 }  // namespace
 
-/// Has the disk take over each write, on a thread of its own: no frame waits for that.
+/// Has the disk take over each write, and keeps a copy of it, on a thread of its own: no frame waits for that.
 class Settings::Flusher {
 public:
-    explicit Flusher(std::filesystem::path pFile)
-        : mThread([this, file = std::move(pFile)](const std::stop_token& pStop) {
-              for (int flushed = 0; !pStop.stop_requested();) {
-                  mWrites.wait(flushed);
-                  flushed = mWrites;
-                  FlushFile(file);
-              }
-          }) {}
+    Flusher(std::filesystem::path pFile, std::filesystem::path pCopy)
+        : mFile(std::move(pFile)), mCopy(std::move(pCopy)) {}
     ~Flusher() {
-        mThread.request_stop();
-        OnWritten();
+        if (mThread.joinable()) {
+            mThread.request_stop();
+            OnWritten();
+        }
     }
+
     void OnWritten() {
         ++mWrites;
         mWrites.notify_one();
+        if (!mThread.joinable()) {
+            mThread = std::jthread([this](const std::stop_token& pStop) { Work(pStop); });
+        }
+    }
+    /// False when the disk has not taken the file, or has it damaged. Only another write helps then.
+    bool Flush() {
+        const std::lock_guard lock(mMutex);
+        return (!mHasFailed || mFlushed != mWrites) && Take();
     }
 
 private:
-    std::atomic<int> mWrites = 0;
+    void Work(const std::stop_token& pStop) {
+        int seen = 0;
+        for (bool isLast = false; !isLast;) {
+            mWrites.wait(seen);
+            seen = mWrites;
+            isLast = pStop.stop_requested();
+            const std::lock_guard lock(mMutex);
+            if (mFlushed != mWrites) {
+                Take();
+            }
+        }
+    }
+    bool Take() {
+        mFlushed = mWrites.load();
+        const std::optional<std::string> text = FlushFile(mFile) ? ReadFile(mFile) : std::nullopt;
+        mHasFailed = !FromText(text, true);
+        if (!mHasFailed && text != ReadFile(mCopy)) {
+            WriteFile(mCopy, *text, true);
+        }
+        return !mHasFailed;
+    }
+
+    const std::filesystem::path mFile, mCopy;
+    std::atomic<int> mWrites = 0, mFlushed = 0;
+    std::mutex mMutex;  // while the disk is asked
+    bool mHasFailed = false;
     std::jthread mThread;
 };
 
@@ -73,7 +105,9 @@ Settings& Settings::Get() {
 }
 
 Settings::Settings(std::filesystem::path pFile)
-    : mFile(std::move(pFile)), mValues(std::make_unique<Json>(Json::object())) {
+    : mFile(std::move(pFile)),
+      mValues(std::make_unique<Json>(Json::object())),
+      mFlusher(std::make_unique<Flusher>(mFile, Beside(".last"))) {
     const std::optional<std::string> text = ReadFile(mFile), copy = ReadFile(Beside(".last"));
     if (std::optional<Json> values = FromText(text, true)) {
         *mValues = std::move(*values);
@@ -97,8 +131,11 @@ Settings::Settings(std::filesystem::path pFile)
             break;
         }
     }
-    // Kept aside: the next change would otherwise write over what may still be mended by hand.
-    std::filesystem::rename(mFile, Beside(".damaged"), error);
+    // Kept aside: the next change would otherwise write over what may still be mended by hand. The file stays until it
+    // is replaced, since the disk may be full.
+    if (text) {
+        WriteFile(Beside(".damaged"), *text);
+    }
     if (!mValues->empty()) {
         Save();
     }
@@ -169,17 +206,14 @@ void Settings::Replace(Json pValues) {
 }
 
 bool Settings::Flush() {
-    if (mHeld == 0 && (mIsUnsaved || !std::filesystem::exists(mFile))) {
-        Save();
-    }
-    if (mIsUnsaved || mHeld > 0 || !FlushFile(mFile)) {
+    if (mHeld > 0) {
         return false;
     }
-    // Later changes may take the file with them when the power fails; the copy stays as it is now.
-    if (const std::optional<std::string> text = ReadFile(mFile); FromText(text, true)) {
-        WriteFile(Beside(".last"), *text, true);
+    if (!mIsUnsaved && mFlusher->Flush()) {
+        return true;
     }
-    return true;
+    Save();
+    return !mIsUnsaved && mFlusher->Flush();
 }
 
 void Settings::Set(std::string_view pKey, Json pValue) {
@@ -208,9 +242,6 @@ void Settings::Save() {
     mIsUnsaved = !WriteFile(mFile, text);
     if (mIsUnsaved) {
         return Log::Error("Settings cannot be written to " + mFile.string());
-    }
-    if (!mFlusher) {
-        mFlusher = std::make_unique<Flusher>(mFile);
     }
     mFlusher->OnWritten();
     if (std::exchange(mIsReplaced, false)) {

@@ -15,8 +15,8 @@ namespace Engine {
 ///
 ///     const Settings::OneWrite together;  // until the end of the block
 ///
-/// A key of another type reads as absent. At each start and each Flush() the file is copied; where it is missing or
-/// damaged later, the copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file
+/// A key of another type reads as absent. A moment after each change the file is copied; where it is missing or damaged
+/// at a start, the copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file
 /// without one is taken as it is. Main thread only.
 class Settings {
 public:
