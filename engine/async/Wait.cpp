@@ -22,7 +22,8 @@ struct Queue {
 std::array<Queue, 2>& sQueues = *new std::array<Queue, 2>;
 
 std::mutex sPostedMutex;
-std::vector<std::function<void()>> sPosted;
+// Never destroyed, either: what hears the log posts, and static objects log when they end.
+std::vector<std::function<void()>>& sPosted = *new std::vector<std::function<void()>>;
 
 void RunPosted() {
     std::vector<std::function<void()>> posted;

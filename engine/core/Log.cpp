@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -21,14 +22,29 @@ struct Entry {
 };
 using Listeners = std::vector<Entry>;
 
-std::mutex sMutex;
-// Replaced whole at every change, so that a listener may log, listen and leave while it is being called.
-std::shared_ptr<const Listeners> sListeners = std::make_shared<Listeners>();
-int sLastId = 0;
+struct State {
+    std::mutex Mutex;
+    // Replaced whole at every change, so that a listener may log, listen and leave while it is being called.
+    std::shared_ptr<const Listeners> Current = std::make_shared<Listeners>();
+    int LastId = 0;
+};
+/// Never destroyed: static objects log, listen and leave before the program begins and after it has ended.
+State& Kept() {
+    static State& sState = *new State;
+    return sState;
+}
 
 std::shared_ptr<const Listeners> CurrentListeners() {
-    std::lock_guard lock(sMutex);
-    return sListeners;
+    const std::lock_guard lock(Kept().Mutex);
+    return Kept().Current;
+}
+
+void Change(const std::function<void(Listeners& pListeners)>& pChange) {
+    State& state = Kept();
+    const std::lock_guard lock(state.Mutex);
+    auto changed = std::make_shared<Listeners>(*state.Current);
+    pChange(*changed);
+    state.Current = std::move(changed);
 }
 
 }  // namespace
@@ -55,18 +71,18 @@ void Log::CurrentException(std::string_view pWhere, int pContext) {
 }
 
 int Log::AddListener(Listener pListener) {
-    std::lock_guard lock(sMutex);
-    auto changed = std::make_shared<Listeners>(*sListeners);
-    changed->push_back({++sLastId, std::move(pListener)});
-    sListeners = std::move(changed);
-    return sLastId;
+    int id = 0;
+    Change([&](Listeners& pListeners) {
+        id = ++Kept().LastId;
+        pListeners.push_back({id, std::move(pListener)});
+    });
+    return id;
 }
 
 void Log::RemoveListener(int pId) {
-    std::lock_guard lock(sMutex);
-    auto changed = std::make_shared<Listeners>(*sListeners);
-    std::erase_if(*changed, [pId](const Entry& pEntry) { return pEntry.mId == pId; });
-    sListeners = std::move(changed);
+    Change([pId](Listeners& pListeners) {
+        std::erase_if(pListeners, [pId](const Entry& pEntry) { return pEntry.mId == pId; });
+    });
 }
 
 std::string CurrentExceptionText() {

@@ -275,6 +275,17 @@ void ShareClockAndChance(lua_State* pState) {
     lua_pop(pState, 2);
 }
 
+/// Scripts may come from outside: they get nothing that reaches files, other programs or the inside of this one. What is
+/// loaded counts as well, there the libraries can be found again.
+constexpr const char* KeepWhatIsSafe = R"(
+    load, loadfile, dofile, io = nil
+    os = {time = os.time, date = os.date, clock = os.clock}
+    debug = {traceback = debug.traceback}
+    package = {loaded = package.loaded}
+    for _, name in ipairs {"io", "os", "debug", "package"} do
+        package.loaded[name] = _G[name]
+    end)";
+
 /// Pushes the table in which the last word of a dotted path belongs, and returns that word.
 std::string_view PushParent(lua_State* pState, std::string_view pPath) {
     lua_pushglobaltable(pState);
@@ -569,12 +580,11 @@ Script::Script() : mState(luaL_newstate()) {
         lua_rawseti(mState, -2, other);
     }
     lua_pop(mState, 1);
-    lua_pushnil(mState);
-    lua_setfield(mState, -2, "loadlib");
     lua_getfield(mState, -1, "preload");
     lua_pushcfunction(mState, OpenScriptJson);
     lua_setfield(mState, -2, "rapidjson");
     lua_pop(mState, 2);
+    Run(KeepWhatIsSafe, "libraries");
 
     lua_newtable(mState);
     lua_createtable(mState, 0, 1);

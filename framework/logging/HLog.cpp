@@ -25,7 +25,7 @@ namespace fs = std::filesystem;
 std::recursive_mutex sMutex;
 std::atomic<bool> sEnabled = false;
 LogConfig sConfig;
-std::ofstream sFile;
+std::ofstream& sFile = *new std::ofstream;  // never destroyed: static objects log when they end
 
 struct Color {
     std::string_view mCode;

@@ -7,7 +7,6 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/TimeTickUtil.h"
-#include "telemetry/logcollect/ReportSender.h"
 #include "telemetry/logcollect/TqDeviceTier.h"
 
 #include <algorithm>
@@ -27,26 +26,7 @@ constexpr float LAG_MIN_SEC = 0.05f, LAG_MAX_SEC = 0.5f, LAG_MULTIPLIER = 3;
 constexpr float SnapshotLag = 0.1f;
 constexpr double RequestTimeout = 10;
 
-struct Collecter {
-    Engine::Handle<TqCollecterMgr> Component;
-    int AppId = 0;
-    std::string Path;
-    ReportInfo Info = ReportInfo::OfThisDevice();
-    std::string HotfixVersion = "0";
-    std::string CustomData;
-    bool IsInLevel = false;
-    double StartTime = Clock::RealTime();
-    ReportSender Sender;
-
-    int CurrentFPS = 0;
-    int TargetFPS = 0;  // 0 before the first figures
-    int TotalFramesInPeriod = 0;
-    FrameFigures Frames;
-    int UsedMemoryMB = 0;
-    int BatteryLevel = -1;
-    std::string BatteryState;
-};
-std::unique_ptr<Collecter> sCollecter;
+Engine::Handle<TqCollecterMgr> sInstance;
 bool sInited = false;
 float sMemorySampleInterval = 60;
 float sLagThreshold = -1;
@@ -67,10 +47,6 @@ int Rounded(float pValue) {
     return static_cast<int>(std::nearbyint(pValue));
 }
 
-Engine::Task<> Send(Engine::HttpRequest pRequest) {
-    co_await sCollecter->Sender.Send(std::move(pRequest));
-}
-
 }  // namespace
 
 void TqCollecterMgr::Init(int pAppId, std::string pPath) {
@@ -78,40 +54,39 @@ void TqCollecterMgr::Init(int pAppId, std::string pPath) {
         return;
     }
     TqDeviceTier::Init();
-    sCollecter = std::make_unique<Collecter>();
-    sCollecter->AppId = pAppId;
-    sCollecter->Path = std::move(pPath);
     auto* host = Engine::SceneObject::Create("TqCollecterMgr");
     host->KeepAcrossScenes();
-    sCollecter->Component = &host->Add<TqCollecterMgr>();
+    auto& collecter = host->Add<TqCollecterMgr>();
+    collecter.mAppId = pAppId;
+    collecter.mPath = std::move(pPath);
+    sInstance = &collecter;
     Log::Info("TqCollecter init");
 }
 
 void TqCollecterMgr::ShutDown() {
-    if (sCollecter && sCollecter->Component) {
-        sCollecter->Component->Owner().Destroy();
+    if (sInstance) {
+        sInstance->Owner().Destroy();
     }
-    sCollecter = nullptr;
 }
 
 void TqCollecterMgr::SetUid(std::string pUid) {
-    if (sCollecter) {
-        sCollecter->Info.Uid = std::move(pUid);
+    if (sInstance) {
+        sInstance->mInfo.Uid = std::move(pUid);
     }
 }
 void TqCollecterMgr::SetHotfixVersion(std::string pVersion) {
-    if (sCollecter) {
-        sCollecter->HotfixVersion = std::move(pVersion);
+    if (sInstance) {
+        sInstance->mHotfixVersion = std::move(pVersion);
     }
 }
 void TqCollecterMgr::SetIsInLevel(bool pIsInLevel) {
-    if (sCollecter) {
-        sCollecter->IsInLevel = pIsInLevel;
+    if (sInstance) {
+        sInstance->mIsInLevel = pIsInLevel;
     }
 }
 void TqCollecterMgr::SetCustomData(std::string pData) {
-    if (sCollecter) {
-        sCollecter->CustomData = std::move(pData);
+    if (sInstance) {
+        sInstance->mCustomData = std::move(pData);
     }
 }
 
@@ -146,7 +121,7 @@ int64_t TqCollecterMgr::GetTotalStorageMB() {
 // ---- Frames
 
 void TqCollecterMgr::OnUpdate() {
-    if (++mFrameCount <= SkipFrame || !sCollecter) {
+    if (++mFrameCount <= SkipFrame) {
         return;
     }
     const double now = Clock::RealTime();
@@ -157,8 +132,8 @@ void TqCollecterMgr::OnUpdate() {
     }
     if (mLastBatterySample < 0 || now - mLastBatterySample >= BatterySampleInterval) {
         const float level = Device::Get().BatteryLevel;
-        sCollecter->BatteryLevel = level < 0 ? -1 : std::clamp(Rounded(level * 100), 0, 100);
-        sCollecter->BatteryState = Engine::NameOf(Device::Get().Battery);
+        mBatteryLevel = level < 0 ? -1 : std::clamp(Rounded(level * 100), 0, 100);
+        mBatteryState = Engine::NameOf(Device::Get().Battery);
         mLastBatterySample = now;
     }
     if (now - mLastReportTime >= ReportInterval) {
@@ -189,27 +164,25 @@ void TqCollecterMgr::CalculateTrueFPS() {
     if (seconds < 0.001 || frames < 0) {
         return;  // the clock was set
     }
-    Collecter& collecter = *sCollecter;
-    collecter.CurrentFPS = Rounded(static_cast<float>(frames) / static_cast<float>(seconds));
-    collecter.TargetFPS = Clock::TargetFrameRate() < 1 ? 60 : Clock::TargetFrameRate();
-    collecter.TotalFramesInPeriod = static_cast<int>(samples.size());
-    collecter.Frames = FrameFigures::Of(samples, GetLagThresholdSeconds(collecter.TargetFPS));
+    mCurrentFPS = Rounded(static_cast<float>(frames) / static_cast<float>(seconds));
+    mTargetFPS = Clock::TargetFrameRate() < 1 ? 60 : Clock::TargetFrameRate();
+    mTotalFramesInPeriod = static_cast<int>(samples.size());
+    mFrames = FrameFigures::Of(samples, GetLagThresholdSeconds(mTargetFPS));
     Log::Info(
         Format("[TqCollecter] FPS统计 周期={0}s 样本数={1} FPS={2} 平均帧时={3:F1}ms 最差帧时={4:F1}ms 卡顿帧={5}",
-               ReportInterval, collecter.TotalFramesInPeriod, collecter.CurrentFPS, collecter.Frames.Average * 1000,
-               collecter.Frames.Worst * 1000, collecter.Frames.LagFrames));
+               ReportInterval, mTotalFramesInPeriod, mCurrentFPS, mFrames.Average * 1000, mFrames.Worst * 1000,
+               mFrames.LagFrames));
 }
 
 void TqCollecterMgr::ReportPerformanceData() {
-    Collecter& data = *sCollecter;
-    if (data.TargetFPS < 1 || data.Info.Uid.empty() || data.Path.empty() || !data.Sender.CanSend()) {
+    if (mTargetFPS < 1 || mInfo.Uid.empty() || mPath.empty() || !mSender.CanSend()) {
         return;
     }
     const double now = Clock::RealTime();
     double memoryTime = 0;
     if (mLastMemorySample < 0 || now - mLastMemorySample >= sMemorySampleInterval) {
         mLastMemorySample = now;
-        data.UsedMemoryMB = GetUsedMemoryMB();
+        mUsedMemoryMB = GetUsedMemoryMB();
         memoryTime = (Clock::RealTime() - now) * 1000;
     }
     const Device& device = Device::Get();
@@ -220,22 +193,22 @@ void TqCollecterMgr::ReportPerformanceData() {
     };
     const auto number = [](const char* pStyle, double pValue) { return Format(pStyle, pValue); };
     const auto flag = [](bool pValue) { return std::string(pValue ? "1" : "0"); };
-    const double used = percent(data.UsedMemoryMB), batteryAge = now - mLastBatterySample;
+    const double used = percent(mUsedMemoryMB), batteryAge = now - mLastBatterySample;
     const std::string detail =
         Format("memoryNative={0:F3};lua={1:F3};thermal={2:F3};batteryAgeSec={3:F1};batteryIntervalSec={4};total={5:F3}",
                memoryTime, 0.0, 0.0, batteryAge, static_cast<int>(BatterySampleInterval), memoryTime);
 
     Engine::HttpRequest request;
-    request.Url = data.Path;
+    request.Url = mPath;
     request.Method = "POST";
     request.Headers = {{"Content-Type", "application/x-www-form-urlencoded"}, {"User-Agent", "tqcollecter"}};
     request.Timeout = RequestTimeout;
     request.Body = Engine::Http::Query({
-        {"appId", std::to_string(data.AppId)},
+        {"appId", std::to_string(mAppId)},
         {"clientReportAt", ZelFramework::LocalTimeText("%Y-%m-%d %H:%M:%S")},
-        {"uid", data.Info.Uid},
+        {"uid", mInfo.Uid},
         {"isEditor", "No"},
-        {"sys", data.Info.OperatingSystem},
+        {"sys", mInfo.OperatingSystem},
         {"osVersion", device.OperatingSystem},
         {"model", device.BuildModel},
         {"engineDeviceModel", device.Model},
@@ -246,34 +219,34 @@ void TqCollecterMgr::ReportPerformanceData() {
         {"device", device.UniqueId},
         {"cpuCoreCount", std::to_string(device.ProcessorCount)},
         {"gpuMemorySizeMB", std::to_string(device.GraphicsMemoryMb)},
-        {"currentFPS", std::to_string(data.CurrentFPS)},
-        {"targetFPS", std::to_string(data.TargetFPS)},
-        {"avgFrameTimeMS", number("{0:F2}", data.Frames.Average * 1000)},
-        {"p99FrameTimeMS", number("{0:F2}", data.Frames.Worst * 1000)},
-        {"lagFrameCount", std::to_string(data.Frames.LagFrames)},
-        {"lagFrameRatio", number("{0:F4}", data.Frames.Frames ? static_cast<double>(data.Frames.LagFrames) /
-                                                                    static_cast<double>(data.Frames.Frames)
-                                                              : 0)},
-        {"totalFramesInPeriod", std::to_string(data.TotalFramesInPeriod)},
-        {"ver", data.Info.Version},
-        {"hotfixVersion", data.HotfixVersion},
+        {"currentFPS", std::to_string(mCurrentFPS)},
+        {"targetFPS", std::to_string(mTargetFPS)},
+        {"avgFrameTimeMS", number("{0:F2}", mFrames.Average * 1000)},
+        {"p99FrameTimeMS", number("{0:F2}", mFrames.Worst * 1000)},
+        {"lagFrameCount", std::to_string(mFrames.LagFrames)},
+        {"lagFrameRatio",
+         number("{0:F4}",
+                mFrames.Frames ? static_cast<double>(mFrames.LagFrames) / static_cast<double>(mFrames.Frames) : 0)},
+        {"totalFramesInPeriod", std::to_string(mTotalFramesInPeriod)},
+        {"ver", mInfo.Version},
+        {"hotfixVersion", mHotfixVersion},
         {"scene", SceneID},
         {"luaMemoryMB", std::to_string(LuaMemoryKb ? LuaMemoryKb() / 1024 : 0)},
         {"totalMemoryMB", std::to_string(device.SystemMemoryMb)},
-        {"usedMemoryMB", std::to_string(data.UsedMemoryMB)},
+        {"usedMemoryMB", std::to_string(mUsedMemoryMB)},
         {"availableMemoryPercent", number("{0:F1}", used < 0 ? -1 : 100 - used)},
         {"usedMemoryPercent", number("{0:F1}", used)},
         {"supports2DArrayTextures", flag(device.HasTextureArrays)},
-        {"appRunTimeSeconds", std::to_string(static_cast<int64_t>(now - data.StartTime))},
-        {"isInLevel", flag(data.IsInLevel)},
+        {"appRunTimeSeconds", std::to_string(static_cast<int64_t>(now - mStartTime))},
+        {"isInLevel", flag(mIsInLevel)},
         {"score", std::to_string(TqDeviceTier::CurrentScore())},
         {"graphicsDeviceName", device.GraphicsName},
         {"processorType", device.ProcessorName},
-        {"batteryLevel", std::to_string(data.BatteryLevel)},
+        {"batteryLevel", std::to_string(mBatteryLevel)},
         {"batteryTemperature", ""},
-        {"batteryState", data.BatteryState},
+        {"batteryState", mBatteryState},
         {"thermalStatusString", ThermalStatus(device.ThermalState)},
-        {"customData", data.CustomData},
+        {"customData", mCustomData},
         {"collectTimingMemoryMs", number("{0:F3}", memoryTime)},
         {"collectTimingLuaMs", "0.000"},
         {"collectTimingThermalMs", "0.000"},
@@ -283,6 +256,10 @@ void TqCollecterMgr::ReportPerformanceData() {
         {"collectTimingTotalMs", number("{0:F3}", memoryTime)},
     });
     StartRoutine(Send(std::move(request)));
+}
+
+Engine::Task<> TqCollecterMgr::Send(Engine::HttpRequest pRequest) {
+    co_await mSender.Send(std::move(pRequest));
 }
 
 // ---- Snapshots

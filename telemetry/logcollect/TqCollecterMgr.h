@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/core/Clock.h"
 #include "engine/scene/Component.h"
+#include "telemetry/logcollect/ReportSender.h"
 
 #include <array>
 #include <functional>
@@ -76,6 +78,24 @@ private:
     std::vector<FPSSample> Since(double pTime) const;
     void CalculateTrueFPS();
     void ReportPerformanceData();
+    Engine::Task<> Send(Engine::HttpRequest pRequest);
+
+    int mAppId = 0;
+    std::string mPath;
+    ReportInfo mInfo = ReportInfo::OfThisDevice();
+    std::string mHotfixVersion = "0";
+    std::string mCustomData;
+    bool mIsInLevel = false;
+    double mStartTime = Engine::Clock::RealTime();
+    ReportSender mSender;
+
+    int mCurrentFPS = 0;
+    int mTargetFPS = 0;  // 0 before the first figures
+    int mTotalFramesInPeriod = 0;
+    FrameFigures mFrames;
+    int mUsedMemoryMB = 0;
+    int mBatteryLevel = -1;
+    std::string mBatteryState;
 
     std::array<FPSSample, SAMPLE_CAPACITY> mSamples = {};
     size_t mSampleCount = 0;  // taken so far

@@ -1,3 +1,4 @@
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Data.h"
@@ -15,6 +16,8 @@
 #include <nlohmann/json.hpp>
 
 #include <cmath>
+#include <cstdlib>
+#include <functional>
 #include <limits>
 #include <thread>
 
@@ -67,6 +70,27 @@ TEST(Log, ListenersMayLogAndLeaveWhileTheyAreCalled) {
     Log::Error("first");
     Log::Error("second");
     EXPECT_EQ(lines, std::vector<std::string>{"first"});
+}
+
+/// Made before all other static objects, so it ends after them.
+struct LastToEnd {
+    std::function<void()> Ending;
+    ~LastToEnd() { Call(Ending); }
+};
+__attribute__((init_priority(101))) LastToEnd sLastToEnd;
+
+TEST(Log, IsHeardWhileStaticObjectsEnd) {
+    const auto program = [] {
+        static bool sIsHeard = false;
+        const int id = Log::AddListener([](const LogEntry&) { sIsHeard = true; });
+        sLastToEnd.Ending = [id] {
+            Log::Info("the end");
+            Log::RemoveListener(id);
+            std::_Exit(sIsHeard ? 0 : 1);
+        };
+        std::exit(2);
+    };
+    EXPECT_EXIT(program(), testing::ExitedWithCode(0), "");
 }
 
 TEST(Settings, SurviveTheProcessAtEveryMoment) {

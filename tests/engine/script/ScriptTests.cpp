@@ -72,6 +72,31 @@ TEST_F(ScriptTest, ConvertsValuesBothWays) {
     EXPECT_THAT(ErrorOf([&] { Eval<int>("1.5"); }), HasSubstr("another type"));
 }
 
+TEST_F(ScriptTest, NothingThatScriptsFindReachesFilesOrPrograms) {
+    mScript.Run(R"(
+        local seen, unsafe = {}, {}
+        for _, name in ipairs {"load", "loadfile", "dofile", "loadlib", "searchpath", "searchers", "open", "popen", "lines",
+                               "execute", "exit", "getenv", "rename", "tmpname", "getregistry", "sethook"} do
+            unsafe[name] = true
+        end
+        function Find(where, path)
+            local found = ""
+            seen[where] = true
+            for key, value in pairs(where) do
+                local name = path .. "." .. tostring(key)
+                found = found .. (unsafe[key] and name or "")
+                if type(value) == "table" and not seen[value] then
+                    found = found .. Find(value, name)
+                end
+            end
+            return found
+        end)",
+                "test");
+    EXPECT_EQ(Eval<std::string>("Find(_G, '')"), "");
+    EXPECT_TRUE(
+        Eval<bool>("os.time() > 0 and os.date() and os.clock() and debug.traceback() and package.loaded._G == _G"));
+}
+
 TEST_F(ScriptTest, ListsThatDoNotFitLeaveNothingBehind) {
     mScript.Run("lists = {{1}, {2, 'two'}}", "test");
     for (int i = 0; i < 10'000; ++i) {  // the interpreter would soon have no room for more

@@ -135,6 +135,13 @@ TEST_F(LogCollect, ReportsHowSmoothlyTheGameRuns) {
     EXPECT_EQ(TqCollecterMgr::GetLagThresholdSeconds(60), 0.5f);
     TqCollecterMgr::SetLagThreshold(-3);
     EXPECT_EQ(TqCollecterMgr::GetLagThresholdSeconds(30), 0.1f);
+
+    mIsDown = true;
+    TqCollecterMgr::ReportInterval = 0;  // one is always on its way
+    Run(1);
+    TqCollecterMgr::ShutDown();
+    Run(1);
+    TqCollecterMgr::ReportInterval = 30;
 }
 
 TEST_F(LogCollect, PlayersSendTheirGamesForSupport) {
