@@ -67,25 +67,28 @@ public:
         : mPolicy(pPolicy), mCompleteState(pCompleteState) {}
 
 private:
-    bool OnPrepare(IContext&, IAgent&) override {
-        static int sLastId = 0;
-        mNodeId = ++sLastId;
-        return true;
-    }
+    /// Each node has a number of its own, copies as well.
+    struct Number {
+        Number() = default;
+        Number(const Number&) {}
+        static inline int sLast = 0;
+        int Value = ++sLast;
+    };
+
     NodeState OnUpdate(IContext& pContext, IAgent& pAgent) override {
         WorldState& self = pAgent.GetSelfState();
-        if (!self.CheckNodeProcessed(mNodeId)) {
+        if (!self.CheckNodeProcessed(mNumber.Value)) {
             if (!Meets(mPolicy, mChild->Tick(pContext, pAgent))) {
                 return NodeState::Running;
             }
-            self.SetNodeProcessed(mNodeId);
+            self.SetNodeProcessed(mNumber.Value);
         }
         return mCompleteState;
     }
 
     CompletePolicy mPolicy;
     NodeState mCompleteState;
-    int mNodeId = 0;
+    Number mNumber;
 };
 
 }  // namespace BT

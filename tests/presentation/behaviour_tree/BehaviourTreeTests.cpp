@@ -118,10 +118,12 @@ TEST_F(BehaviourTree, AFinishedTreeOnlyTellsItsResultUntilItIsReset) {
     const auto action = Does("rs");
     BehaviorTree tree(Make<ProcessOneTimes>({action}, CompletePolicy::Success, NodeState::Success), mOwner, mOwner);
     tree.PrepareAllNodesAsync().Complete();
+    const auto copy = tree.Clone();
     EXPECT_EQ(tree.Update(), NodeState::Running);
     EXPECT_EQ(tree.Update(), NodeState::Success);
     EXPECT_EQ(tree.Update(), NodeState::Success);
     EXPECT_EQ(tree.Clone()->Update(), NodeState::Success);
+    EXPECT_EQ(copy->Update(), NodeState::Running) << "what it does once is still to be done";
     EXPECT_EQ(action->Begun, 1);
     mOwner.Self.Reset();
     tree.Reset();
