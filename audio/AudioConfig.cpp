@@ -10,8 +10,7 @@
 namespace Tolvar {
 
 void AudioItemConfig::Describe(Engine::Fields& pFields) {
-    pFields("System", System);
-    LIST_FIELDS(Loop, EventPath, BankNames, ClipName, NeedPreload, Volume, Length, Delay, Enable);
+    LIST_FIELDS(System, Loop, EventPath, BankNames, ClipName, NeedPreload, Volume, Length, Delay, Enable);
 }
 
 void BgmConfig::Describe(Engine::Fields& pFields) {

@@ -16,8 +16,7 @@ using ZelFramework::Core::ZelDriver;
 namespace Extension::Component {
 
 void FMODEmitterExpend::Describe(Engine::Fields& pFields) {
-    pFields("audioType", audioType);
-    LIST_FIELDS(buildingId);
+    LIST_FIELDS(audioType, buildingId);
 }
 
 void FMODEmitterExpend::OnWake() {

@@ -16,7 +16,7 @@ public:
         DefaultType defaultType = DefaultType::Environment3D;
         Engine::Handle<Engine::EventEmitter> studioEventEmitter;
         void Describe(Engine::Fields& pFields) {
-            pFields("defaultType", defaultType);
+            LIST_FIELDS(defaultType);
             pFields("emitter", studioEventEmitter);
         }
     };
@@ -31,7 +31,7 @@ public:
     void UpdateBuildingAudioEmitterState(const std::vector<int>& pBuildingIds);
     void UpdateAllEmitterVolume(float pVolume);
 
-    void Describe(Engine::Fields& pFields) override { LIST_FIELDS(DefaultEmitterRecordList); }
+    OVERRIDE_FIELDS(DefaultEmitterRecordList)
 
 private:
     template <class Change>

@@ -5,29 +5,15 @@
 namespace ZeduvuRadur {
 
 void PoolInstanceSettings::Describe(Engine::Fields& pFields) {
-    pFields("PreloadCount", PreloadCount);
-    pFields("PreloadPerFrame", PreloadPerFrame);
-    pFields("MaxInstances", MaxInstances);
-    pFields("MaxInactive", MaxInactive);
-    pFields("MinInactive", MinInactive);
-    pFields("Expandable", Expandable);
+    LIST_FIELDS(PreloadCount, PreloadPerFrame, MaxInstances, MaxInactive, MinInactive, Expandable);
     pFields.Check(PreloadCount >= 0 && PreloadPerFrame >= 0 && MaxInstances >= 0 && MinInactive >= 0,
                   "has a count below 0");
 }
 
 void PoolSettings::Describe(Engine::Fields& pFields) {
-    pFields("InstanceSettings", InstanceSettings);
-    pFields("PreloadWaitFrames", PreloadWaitFrames);
-    pFields("InstanceTrimMode", InstanceTrimMode);
-    pFields("InstanceIdleSeconds", InstanceIdleSeconds);
-    pFields("Priority", Priority);
-    pFields("DefaultRecycleMode", DefaultRecycleMode);
-    pFields("DefaultRecycleDelay", DefaultRecycleDelay);
-    pFields("AssetReleaseMode", AssetReleaseMode);
-    pFields("AssetIdleSeconds", AssetIdleSeconds);
-    pFields("AssetUseFrequencyThreshold", AssetUseFrequencyThreshold);
-    pFields("AssetLFUDecayWindow", AssetLFUDecayWindow);
-    pFields("AssetLFUDecayFactor", AssetLFUDecayFactor);
+    LIST_FIELDS(InstanceSettings, PreloadWaitFrames, InstanceTrimMode, InstanceIdleSeconds, Priority,
+                DefaultRecycleMode, DefaultRecycleDelay, AssetReleaseMode, AssetIdleSeconds, AssetUseFrequencyThreshold,
+                AssetLFUDecayWindow, AssetLFUDecayFactor);
     pFields.Check(
         PreloadWaitFrames >= 0 && InstanceIdleSeconds >= 0 && DefaultRecycleDelay >= 0 && AssetIdleSeconds >= 0,
         "has a time below 0");
@@ -38,34 +24,17 @@ void PoolSettings::Describe(Engine::Fields& pFields) {
 }
 
 void PoolAssetEntry::Describe(Engine::Fields& pFields) {
-    pFields("Name", Name);
-    pFields("Settings", Settings);
+    LIST_FIELDS(Name, Settings);
 }
 
 void PoolDefinition::Describe(Engine::Fields& pFields) {
-    pFields("Key", Key);
-    pFields("IsTypePool", IsTypePool);
-    pFields("Kind", Kind);
-    pFields("AssetKind", AssetKind);
-    pFields("AutoPreloadEvent", AutoPreloadEvent);
-    pFields("PauseInstanceLeaveHall", PauseInstanceLeaveHall);
-    pFields("BindAssets", BindAssets);
-    pFields("selfRoot", selfRoot);
-    pFields("DisableRoot", DisableRoot);
-    pFields("IsRectTransform", IsRectTransform);
-    pFields("instNameEndWithClone", instNameEndWithClone);
-    pFields("DefaultSetting", DefaultSetting);
+    LIST_FIELDS(Key, IsTypePool, Kind, AssetKind, AutoPreloadEvent, PauseInstanceLeaveHall, BindAssets, selfRoot,
+                DisableRoot, IsRectTransform, instNameEndWithClone, DefaultSetting);
 }
 
 void PoolDefinitionCollection::Describe(Engine::Fields& pFields) {
-    pFields("IdleCheckInterval", IdleCheckInterval);
-    pFields("PreloadLimitLevel", PreloadLimitLevel);
-    pFields("trimInterval", trimInterval);
-    pFields("trimPerPoolPerTick", trimPerPoolPerTick);
-    pFields("cacheDelayReleaseThreshold", cacheDelayReleaseThreshold);
-    pFields("aggressiveTrimOnLowMemory", aggressiveTrimOnLowMemory);
-    pFields("defaultDefinition", defaultDefinition);
-    pFields("Definitions", Definitions);
+    LIST_FIELDS(IdleCheckInterval, PreloadLimitLevel, trimInterval, trimPerPoolPerTick, cacheDelayReleaseThreshold,
+                aggressiveTrimOnLowMemory, defaultDefinition, Definitions);
     pFields.Check(trimInterval >= 0.1f, "trimInterval must be 0.1 or more");
     pFields.Check(trimPerPoolPerTick >= 1, "trimPerPoolPerTick must be 1 or more");
     pFields.Check(IdleCheckInterval >= 0 && IdleCheckInterval <= 300, "IdleCheckInterval must be from 0 to 300");

@@ -237,11 +237,11 @@ void HapticFallbackClip::Clear() {
 }
 
 void ViewHapticComboStep::Describe(Engine::Fields& pFields) {
-    pFields("stepType", stepType);
+    LIST_FIELDS(stepType);
     std::string name = AndroidViewHapticTypeUtil::GetDisplayName(preset);
     pFields("preset", name);
     preset = AndroidViewHapticTypeUtil::TryParse(name).value_or(preset);
-    pFields("delayMs", delayMs);
+    LIST_FIELDS(delayMs);
 }
 
 bool ViewHapticPresetCombo::IsValid() const {

@@ -30,8 +30,7 @@ void DescribeClips(Engine::Fields& pFields, const char* pName,
 }  // namespace
 
 void VibrationItemConfigs::Describe(Engine::Fields& pFields) {
-    pFields("Platform", Platform);
-    LIST_FIELDS(IsEnable);
+    LIST_FIELDS(Platform, IsEnable);
     DescribeClips(pFields, "Configs", Configs);
     DescribeClips(pFields, "FallbackConfigs", FallbackConfigs);
 }

@@ -45,7 +45,7 @@ void VSCurveData::Describe(Engine::Fields& pFields) {
 void CurvePathData::Describe(Engine::Fields& pFields) {
     VSCurveData::Describe(pFields);
     std::vector<std::vector<float>> points;
-    pFields("points", points);
+    LIST_FIELDS(points);
     pFields("height", HS_Curve);
     pFields.Check(points.size() >= 2, "needs at least two points");
     for (const std::vector<float>& point : points) {
@@ -62,7 +62,7 @@ void CurvePathData::Describe(Engine::Fields& pFields) {
 
 void CurvePathConfig::Describe(Engine::Fields& pFields) {
     std::map<std::string, CurvePathData> paths;
-    pFields("paths", paths);
+    LIST_FIELDS(paths);
     for (auto& [key, path] : paths) {
         const auto number = Engine::ReadNumber<int>(key);
         pFields.Check(number.has_value(), "has a path that is not named by a number");

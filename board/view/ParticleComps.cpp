@@ -56,7 +56,7 @@ Core::ParticleManner ParticleComps::Manner() const {
 }
 
 void ParticleComps::Describe(Engine::Fields& pFields) {
-    pFields("Particles", Particles);
+    LIST_FIELDS(Particles);
     pFields("ParticleShadows", Shadows);
 }
 

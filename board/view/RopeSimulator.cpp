@@ -14,10 +14,9 @@ using Engine::Random;
 namespace Tolvar::Eliminate {
 
 void RopeConfig::Describe(Engine::Fields& pFields) {
-    pFields("ForceType", ForceType);
-    LIST_FIELDS(Gravity, HandlerMultipleGravity, Stiffness, PointSize, IntervalDistance, ForceAngleRandomRange,
-                ForceRandomRange, StableThreshold, StableFrameCount, MinShadowOffset, MaxShadowOffset,
-                MinShadowOffsetRatio, ShadowScaleRange, ShadowColorAlphaRange, VirtualHeightRange);
+    LIST_FIELDS(ForceType, Gravity, HandlerMultipleGravity, Stiffness, PointSize, IntervalDistance,
+                ForceAngleRandomRange, ForceRandomRange, StableThreshold, StableFrameCount, MinShadowOffset,
+                MaxShadowOffset, MinShadowOffsetRatio, ShadowScaleRange, ShadowColorAlphaRange, VirtualHeightRange);
     pFields.Check(VirtualHeightRange.x != VirtualHeightRange.y, "needs a VirtualHeightRange that is not empty");
 }
 

@@ -48,8 +48,7 @@ void Config::CharacterSpecialNodeConfigItem::SetPathInfo(BodyPart pPart) {
 }
 
 void Config::CharacterSpecialNodeConfigItem::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(nodeName, pathInfo);
-    pFields("nodeParentBodyPart", nodeParentBodyPart);
+    LIST_FIELDS(nodeName, pathInfo, nodeParentBodyPart);
 }
 
 // ---- Look-ups

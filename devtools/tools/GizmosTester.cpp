@@ -134,8 +134,7 @@ void GizmosTester::OnGui() {
 }
 
 void GizmosTester::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(showGizmos, size, gizmosColor, wireframeOnly);
-    pFields("shape", shape);
+    LIST_FIELDS(showGizmos, size, gizmosColor, wireframeOnly, shape);
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> GizmosTester::Operations() {

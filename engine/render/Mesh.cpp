@@ -61,7 +61,7 @@ std::shared_ptr<Mesh> Mesh::Read(const std::string& pBytes, const std::string& p
             pFields("normals", mMesh.Normals);
             pFields("colors", mMesh.Colors);
             std::vector<glm::vec2> uvs;
-            pFields("uvs", uvs);
+            LIST_FIELDS(uvs);
             for (const glm::vec2& uv : uvs) {
                 mMesh.Uvs[0].emplace_back(uv, 0, 0);
             }

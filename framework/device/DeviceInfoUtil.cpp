@@ -22,16 +22,12 @@ const DeviceConfig* Config() {
 }  // namespace
 
 void DeviceConfig::Grade::Describe(Engine::Fields& pFields) {
-    pFields("minScoreLimit", minScoreLimit);
-    pFields("maxScoreLimit", maxScoreLimit);
-    pFields("frameRateLimit", frameRateLimit);
+    LIST_FIELDS(minScoreLimit, maxScoreLimit, frameRateLimit);
 }
 
 void DeviceConfig::Describe(Engine::Fields& pFields) {
-    pFields("systemMemoryScoreFactor", systemMemoryScoreFactor);
-    pFields("graphicsMemoryScoreFactor", graphicsMemoryScoreFactor);
-    pFields("processorFrequencyScoreFactor", processorFrequencyScoreFactor);
-    pFields("processorCountScoreFactor", processorCountScoreFactor);
+    LIST_FIELDS(systemMemoryScoreFactor, graphicsMemoryScoreFactor, processorFrequencyScoreFactor,
+                processorCountScoreFactor);
     pFields("deviceGradeConfigItems", Grades);
 }
 

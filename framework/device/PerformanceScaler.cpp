@@ -44,10 +44,7 @@ QualityType AppleQuality(const std::string& pModel) {
 }  // namespace
 
 void PerformanceScaler::QualitySetting::Describe(Engine::Fields& pFields) {
-    pFields("canvasScaler", canvasScaler);
-    pFields("visitorAdapter", visitorAdapter);
-    pFields("poolAdapter", poolAdapter);
-    pFields("poolLiveAdapter", poolLiveAdapter);
+    LIST_FIELDS(canvasScaler, visitorAdapter, poolAdapter, poolLiveAdapter);
 }
 
 void PerformanceScaler::Describe(Engine::Fields& pFields) {
@@ -55,7 +52,7 @@ void PerformanceScaler::Describe(Engine::Fields& pFields) {
     pFields("mediumQualitySetting", Settings[1]);
     pFields("lowQualitySetting", Settings[2]);
     pFields("oldLowQualitySetting", Settings[3]);
-    pFields("FreeMemoryThresholds", FreeMemoryThresholds);
+    LIST_FIELDS(FreeMemoryThresholds);
 }
 
 void PerformanceScaler::UpdateQualityType() {

@@ -40,10 +40,7 @@ void Print(const DeveloperStyle& pStyle, std::string_view pLogType, std::string_
 }  // namespace
 
 void ZLogTypeConfigSO::Item::Describe(Engine::Fields& pFields) {
-    pFields("Type", Type);
-    pFields("Name", Name);
-    pFields("IsOpen", IsOpen);
-    pFields("IsOpenOnReleaseMode", IsOpenOnReleaseMode);
+    LIST_FIELDS(Type, Name, IsOpen, IsOpenOnReleaseMode);
 }
 
 ZLogTypeConfigSO& ZLogTypeConfigSO::Instance() {

@@ -102,8 +102,7 @@ void ParticleShadow::SetLayer(int pLayer) {
 }
 
 void ParticleShadow::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(Main, Shadow, Duration, StartSizeMultiplier, IsEnableShadow, Config);
-    pFields("SimulationMode", SimulationMode);
+    LIST_FIELDS(Main, Shadow, Duration, StartSizeMultiplier, IsEnableShadow, Config, SimulationMode);
     pFields.MayBeEmpty(Shadow);
 }
 

@@ -7,11 +7,7 @@
 namespace ZelFramework::Core {
 
 void UIConfigItem::Describe(Engine::Fields& pFields) {
-    pFields("UiName", UiName);
-    pFields("Address", Address);
-    pFields("UiType", UiType);
-    pFields("UiLayer", UiLayer);
-    pFields("IsPopup", IsPopup);
+    LIST_FIELDS(UiName, Address, UiType, UiLayer, IsPopup);
 }
 
 std::vector<UIConfigItem> UIConfigItem::LoadTable() {

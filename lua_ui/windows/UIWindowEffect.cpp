@@ -65,8 +65,7 @@ void UIWindowEffect::OnCloseFinish() {
 void UIWindowEffect::Describe(Engine::Fields& pFields) {
     pFields("open", OpenStateName);
     pFields("close", CloseStateName);
-    pFields("useAnimFramework", useAnimFramework);
-    LIST_FIELDS(qsShowAnimName, qsHideAnimName);
+    LIST_FIELDS(useAnimFramework, qsShowAnimName, qsHideAnimName);
 }
 
 }  // namespace ZelFramework::Core

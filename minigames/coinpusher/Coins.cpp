@@ -27,7 +27,7 @@ glm::quat Tumble(float pMost) {
 
 void CoinDataComponent::Describe(Engine::Fields& pFields) {
     DescribeType(pFields, CoinType);
-    pFields("Rigidbody", Rigidbody);
+    LIST_FIELDS(Rigidbody);
     pFields("appearEffect", mAppearEffect);
 }
 
@@ -97,7 +97,7 @@ void CoinDataComponent::EnablePhysicsAfterSpawn() {
 
 void CoinSpawnManager::CoinTypeObjStruct::Describe(Engine::Fields& pFields) {
     DescribeType(pFields, Type);
-    pFields("TemplateName", TemplateName);
+    LIST_FIELDS(TemplateName);
 }
 
 void CoinSpawnManager::Describe(Engine::Fields& pFields) {

@@ -51,8 +51,7 @@ public:
     glm::vec3 Center() const { return (centerPoint ? *centerPoint : Owner()).Position(); }
 
     void Describe(Engine::Fields& pFields) override {
-        pFields("meshRenderer", meshRenderer);
-        pFields("centerPoint", centerPoint);
+        LIST_FIELDS(meshRenderer, centerPoint);
         pFields.MayBeEmpty(meshRenderer, centerPoint);
     }
     void OnWake() override;

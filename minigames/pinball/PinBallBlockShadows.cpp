@@ -34,7 +34,7 @@ Engine::DrawList::View Over(const Engine::Bounds& pArea) {
 
 void PinBallBlockShadows::Describe(Engine::Fields& pFields) {
     Renderer::Describe(pFields);
-    pFields("levelLoader", levelLoader);
+    LIST_FIELDS(levelLoader);
 }
 
 void PinBallBlockShadows::OnEnable() {

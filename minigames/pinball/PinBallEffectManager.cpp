@@ -31,7 +31,7 @@ void PinBallEffectManager::Describe(Engine::Fields& pFields) {
         pFields(Names[i].mTemplate, mKinds[i].mTemplate);
         pFields(Names[i].mDuration, mKinds[i].mDuration);
     }
-    pFields("effectRoot", effectRoot);
+    LIST_FIELDS(effectRoot);
     pFields("switchLevelEffectConfig", mSwitch);
     pFields("ballDestroyPortalEffectTemplateName", mPortal);
     pFields("ballDestroyPortalEffectLocalPosition", mPortalPosition);

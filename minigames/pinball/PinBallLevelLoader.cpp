@@ -47,10 +47,7 @@ std::optional<std::map<int, const PinBallBlockData*>> TryBuildBlockIdMap(const P
 }  // namespace
 
 void PinBallLevelLoader::Describe(Engine::Fields& pFields) {
-    pFields("manifest", manifest);
-    pFields("blockTemplateMap", blockTemplateMap);
-    pFields("blockMeshConfig", blockMeshConfig);
-    pFields("boardRoot", boardRoot);
+    LIST_FIELDS(manifest, blockTemplateMap, blockMeshConfig, boardRoot);
 }
 
 glm::vec2 PinBallLevelLoader::GetEffectiveCellSize(const PinBallConfig* pConfig, const PinBallBoardData& pBoard) {

@@ -24,8 +24,7 @@ public:
     void RefreshBasePose();
 
     void Describe(Engine::Fields& pFields) override {
-        pFields("shakeTarget", shakeTarget);
-        pFields("enableShake", enableShake);
+        LIST_FIELDS(shakeTarget, enableShake);
         pFields.MayBeEmpty(shakeTarget);
     }
     void OnWake() override {

@@ -69,17 +69,8 @@ bool HasUnsafeAddress(const PackageVersionInfo& pPackage, std::string_view pAddr
 }  // namespace
 
 void HotUpdateSettings::Describe(Engine::Fields& pFields) {
-    pFields("Servers", Servers);
-    pFields("StorePage", StorePage);
-    pFields("Md5Salt", Md5Salt);
-    pFields("PublicKey", PublicKey);
-    pFields("TokenHosts", TokenHosts);
-    pFields("VersionTimeout", VersionTimeout);
-    pFields("UpdateInfoTimeout", UpdateInfoTimeout);
-    pFields("ManifestTimeout", ManifestTimeout);
-    pFields("DownloadTimeout", DownloadTimeout);
-    pFields("ForceUpdateMaxRetry", ForceUpdateMaxRetry);
-    pFields("GroupProbes", GroupProbes);
+    LIST_FIELDS(Servers, StorePage, Md5Salt, PublicKey, TokenHosts, VersionTimeout, UpdateInfoTimeout, ManifestTimeout,
+                DownloadTimeout, ForceUpdateMaxRetry, GroupProbes);
     pFields.Check(ForceUpdateMaxRetry >= 0, "ForceUpdateMaxRetry must not be below 0");
 }
 

@@ -38,7 +38,7 @@ void AdvanceAnimConfig::Describe(Engine::Fields& pFields) {
 
 void AdvanceAnimConfig::NodeEffect::Describe(Engine::Fields& pFields) {
     Effect.Describe(pFields);
-    pFields("curves", curves);
+    LIST_FIELDS(curves);
 }
 
 std::pair<float, float> AdvanceAnimConfig::NodeEffect::GetActualTimeRange(float pDuration) const {

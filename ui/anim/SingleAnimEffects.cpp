@@ -88,8 +88,8 @@ void GoMoveSingleAnimEffect::Reset2AnimStart(SceneObject& pNode) {
 
 void GoMoveSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("moveCtrlType", moveCtrlType);
-    LIST_FIELDS(startNodeRelativePath, endNodeRelativePath, startNodePosition, endNodePosition, moveDistance);
+    LIST_FIELDS(moveCtrlType, startNodeRelativePath, endNodeRelativePath, startNodePosition, endNodePosition,
+                moveDistance);
     pFields("x", Axes[0]);
     pFields("y", Axes[1]);
     pFields("z", Axes[2]);
@@ -115,8 +115,7 @@ void ScaleSingleAnimEffect::Update(SceneObject& pNode, const QsBaseUpdateData& p
 
 void ScaleSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("scaleCtrlType", scaleCtrlType);
-    LIST_FIELDS(startScale, endScale, xScaleCurve, yScaleCurve, zScaleCurve);
+    LIST_FIELDS(scaleCtrlType, startScale, endScale, xScaleCurve, yScaleCurve, zScaleCurve);
 }
 
 void RectSizeSingleAnimEffect::Update(Engine::RectTransform& pNode, const QsBaseUpdateData& pNow) {
@@ -128,8 +127,7 @@ void RectSizeSingleAnimEffect::Update(Engine::RectTransform& pNode, const QsBase
 
 void RectSizeSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("rectSizeCtrlType", rectSizeCtrlType);
-    LIST_FIELDS(startSize, endSize, widthSizeCurve, heightSizeCurve);
+    LIST_FIELDS(rectSizeCtrlType, startSize, endSize, widthSizeCurve, heightSizeCurve);
 }
 
 void RotationSingleAnimEffect::Update(SceneObject& pNode, const QsBaseUpdateData& pNow) {
@@ -145,8 +143,7 @@ void RotationSingleAnimEffect::Reset2AnimStart(SceneObject& pNode) {
 
 void RotationSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("rotationCtrlType", rotationCtrlType);
-    LIST_FIELDS(startRotation, endRotation, shakeRotation);
+    LIST_FIELDS(rotationCtrlType, startRotation, endRotation, shakeRotation);
     pFields("x", Axes[0]);
     pFields("y", Axes[1]);
     pFields("z", Axes[2]);
@@ -191,8 +188,7 @@ void TextTextAnimEffect::Reset2AnimStart(Engine::Label& pNode) {
 
 void TextTextAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("animMode", animMode);
-    LIST_FIELDS(curveTextSetting, fixedTextSetting);
+    LIST_FIELDS(animMode, curveTextSetting, fixedTextSetting);
 }
 
 void ColorSingleAnimEffect::Update(Engine::Colored& pNode, const QsBaseUpdateData& pNow) {
@@ -203,8 +199,7 @@ void ColorSingleAnimEffect::Update(Engine::Colored& pNode, const QsBaseUpdateDat
 
 void ColorSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("colorCtrlType", colorCtrlType);
-    LIST_FIELDS(startColor, endColor, targetAlpha);
+    LIST_FIELDS(colorCtrlType, startColor, endColor, targetAlpha);
     pFields("r", Channels[0]);
     pFields("g", Channels[1]);
     pFields("b", Channels[2]);

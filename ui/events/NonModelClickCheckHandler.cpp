@@ -252,8 +252,7 @@ void NonModelClickCheckHandler::OnDestroy() {
 }
 
 void NonModelClickCheckHandler::Describe(Engine::Fields& pFields) {
-    pFields("nonModelType", nonModelType);
-    LIST_FIELDS(forbidAreas, considerAreaActive, forbidBuildingIds, callDragConsiderForbidAreas,
+    LIST_FIELDS(nonModelType, forbidAreas, considerAreaActive, forbidBuildingIds, callDragConsiderForbidAreas,
                 callDragConsiderForbidBuildingIds, triggerLowSortUIEvent, triggerLowOrderUINum, triggerLowOrderUIType,
                 orderLowLimit, orderHighLimit, dynamicModifyOrderLimitOnRunning, CurNonModelType, delayTriggerEventTime,
                 mergesDelayed, dragNoTriggerClickUp, allowDragCamera, dynamicUpdateCanBeDragTag,

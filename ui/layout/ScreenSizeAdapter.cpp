@@ -248,8 +248,8 @@ std::string ScreenSizeAdapter::ratioMarginInfo() const {
 }
 
 void ScreenSizeAdapter::Describe(Engine::Fields& pFields) {
-    pFields("adaptationMode", adaptationMode);
-    LIST_FIELDS(StandardSize, ratio2PositionOffsets, ratio2SizeScales, marginConfigs, currentMarginConfigIndex);
+    LIST_FIELDS(adaptationMode, StandardSize, ratio2PositionOffsets, ratio2SizeScales, marginConfigs,
+                currentMarginConfigIndex);
 }
 
 }  // namespace Tolvar

@@ -121,8 +121,7 @@ bool TopBottomAdapter::TryRefresh() {
 
 void TopBottomAdapter::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(globalRect, topRect, bottomRect, standardHeight, bottomRatio, autoSetPivot, topInitialMargins,
-                bottomInitialMargins);
-    pFields("refreshMode", refreshMode);
+                bottomInitialMargins, refreshMode);
     pFields.Check(bottomRatio >= 0 && bottomRatio <= 1, "needs a bottomRatio from 0 to 1");
 }
 

@@ -24,9 +24,8 @@ void AnimConfig::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(SingleCharAnimTime, TotalTime, IntervalTime, EnableMaxExpectedDuration, MaxExpectedDuration,
                 CircleYOffset, BeginYRatio, IsHideCharBeforeAnimBegin, IsHideCharAfterAnimEnd,
                 IsHideCharAfterAllAnimEnd, IsJumpEmptyCharAnim, Move, Rotate, Scale, SwapBeginEndPos,
-                EnableWholeScaleAnim, WholeScaleAnimCurve, EnableCamber, CamberAngleBegin, CamberAngleEnd);
-    pFields("AnimType", AnimType);
-    pFields("ScheduleType", ScheduleType);
+                EnableWholeScaleAnim, WholeScaleAnimCurve, EnableCamber, CamberAngleBegin, CamberAngleEnd, AnimType,
+                ScheduleType);
 }
 
 }  // namespace TextAnimationLib

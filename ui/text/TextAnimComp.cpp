@@ -86,9 +86,7 @@ void TextAnimComp::OnUpdate() {
 }
 
 void TextAnimComp::Describe(Engine::Fields& pFields) {
-    pFields("autoPlayTiming", autoPlayTiming);
-    pFields("Config", Config);
-    pFields("disableScaleCheck", disableScaleCheck);
+    LIST_FIELDS(autoPlayTiming, Config, disableScaleCheck);
 }
 
 }  // namespace TextAnimationLib

@@ -28,8 +28,7 @@ void OnClipEvent(Component& pComponent, std::function<void(Component&, const Cli
 // ---- QsSoundPlayComponent
 
 void QsSoundPlayComponent::SoundConfig::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(enabled, soundId);
-    pFields("destroyTiming", destroyTiming);
+    LIST_FIELDS(enabled, soundId, destroyTiming);
 }
 
 void QsSoundPlayComponent::PlaySound(SoundConfig& pSound) {

@@ -54,7 +54,7 @@ Engine::Task<> LImage::FillOver(float pStart, float pEnd, float pDuration, std::
 
 void LImage::Describe(Engine::Fields& pFields) {
     Picture::Describe(pFields);
-    pFields("amountAnimCurve", amountAnimCurve);
+    LIST_FIELDS(amountAnimCurve);
 }
 
 // ---- LRawImage

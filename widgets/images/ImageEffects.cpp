@@ -72,8 +72,7 @@ void UIEffectGrey::OnStart() {
 }
 
 void UIEffectGrey::Describe(Engine::Fields& pFields) {
-    pFields("uIEffectGreyType", uIEffectGreyType);
-    LIST_FIELDS(startGreyState, forbidUIResponseOnGrey);
+    LIST_FIELDS(uIEffectGreyType, startGreyState, forbidUIResponseOnGrey);
 }
 
 // ---- UIEffectGleam

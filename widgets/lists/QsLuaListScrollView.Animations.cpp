@@ -27,14 +27,13 @@ float Progress(float pElapsed, float pDuration) {
 }  // namespace
 
 void QsListAnimSettings::Describe(Engine::Fields& pFields) {
-    pFields("enterAnimType", enterAnimType);
-    pFields("enterAnimMode", enterAnimMode);
-    LIST_FIELDS(enterAnimNumMaxLimit, enterAnimInterval, enterAnimDuration, enterAnimMoveCurve, enterAnimStartScale,
-                enterAnimEndScale, enterAnimScaleDuration, enterAnimScaleCurve, insertAnimDuration, insertUseCurve,
-                insertAnimCurve, removeAnimDuration, removeUseCurve, removeAnimCurve, posChangeAnimUpEffectDuration,
-                posChangeAnimUpEffectCurve, posChangeAnimFirstScrollDuration, posChangeAnimSecondScrollSpeed,
-                posChangeAnimSecondScrollMinDuration, posChangeAnimSecondScrollMaxDuration,
-                posChangeAnimSecondScrollCurve, posChangeAnimDownEffectDuration, posChangeAnimDownEffectCurve);
+    LIST_FIELDS(enterAnimType, enterAnimMode, enterAnimNumMaxLimit, enterAnimInterval, enterAnimDuration,
+                enterAnimMoveCurve, enterAnimStartScale, enterAnimEndScale, enterAnimScaleDuration, enterAnimScaleCurve,
+                insertAnimDuration, insertUseCurve, insertAnimCurve, removeAnimDuration, removeUseCurve,
+                removeAnimCurve, posChangeAnimUpEffectDuration, posChangeAnimUpEffectCurve,
+                posChangeAnimFirstScrollDuration, posChangeAnimSecondScrollSpeed, posChangeAnimSecondScrollMinDuration,
+                posChangeAnimSecondScrollMaxDuration, posChangeAnimSecondScrollCurve, posChangeAnimDownEffectDuration,
+                posChangeAnimDownEffectCurve);
 }
 
 /// How long a row wants to be, along the list.

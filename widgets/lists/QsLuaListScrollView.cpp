@@ -37,9 +37,7 @@ void QsLuaListScrollParams::Describe(Engine::Fields& pFields) {
                 outHangItemStartPosModifyValue, outHangItemEndPosModifyValue, startClipDeltaOnHangEffect,
                 endClipDeltaOnHangEffect, startCheckOutHangVisibleModifyValue, endCheckOutHangVisibleModifyValue,
                 hideAllItemsOnDisable, enableForbidDragUICheck, syncItemCrossAxisSizeToContent, useContentSpaceAdapter,
-                standardScreenSize, cntSpaceAdapterFactor);
-    pFields("outHangEffectType", outHangEffectType);
-    pFields("itemCrossAxisAlign", itemCrossAxisAlign);
+                standardScreenSize, cntSpaceAdapterFactor, outHangEffectType, itemCrossAxisAlign);
 }
 
 // ---- Views

@@ -306,11 +306,8 @@ void QsScrollTable::Describe(Engine::Fields& pFields) {
                              "rightCenter", "leftBottom", "centerBottom", "rightBottom"};
     pFields("itemLayoutStartPos", itemLayoutStartPos, alignments);
     pFields("childAlignment", childAlignment, alignments);
-    pFields("itemAnimGroupType", itemAnimGroupType);
-    pFields("constraintType", constraintType);
-    pFields("itemSizeConsiderType", itemSizeConsiderType);
-    LIST_FIELDS(itemAnimGroupCfg, constraintCount, itemSize, itemSpacing, containInactiveItem, autoRefreshLayout,
-                enableScrollView);
+    LIST_FIELDS(itemAnimGroupType, constraintType, itemSizeConsiderType, itemAnimGroupCfg, constraintCount, itemSize,
+                itemSpacing, containInactiveItem, autoRefreshLayout, enableScrollView);
     pFields("itemRoot", Content);
     pFields("isHorizontal", Horizontal);
     pFields("isVertical", Vertical);

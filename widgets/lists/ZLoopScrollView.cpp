@@ -345,7 +345,7 @@ void ZLoopScrollView::Describe(Engine::Fields& pFields) {
     pFields("content", Content);
     pFields("template", mTemplate);
     pFields("numItems", mNumItems);
-    pFields("motionType", motionType);
+    LIST_FIELDS(motionType);
     pFields("inertia", Inertia);
     pFields("loop", mLoop);
     LIST_FIELDS(margin, fixedCount, space, autoAttach, attachSnap, scaleCurve, scaleAnimation);

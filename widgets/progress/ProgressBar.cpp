@@ -10,8 +10,7 @@ namespace Tolvar::Eliminate {
 
 void ProgressBar::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(Slider, TextTextObj, StagePauseTime, FullDurationTime, FullSpeedCurve, NotFullDurationTime,
-                NotFullSpeedCurve, IsPlayProgressAudio, progressAudio, percent, progressAudioValue);
-    pFields("audioPlayType", audioPlayType);
+                NotFullSpeedCurve, IsPlayProgressAudio, progressAudio, percent, progressAudioValue, audioPlayType);
     pFields.MayBeEmpty(TextTextObj);
     pFields.Check(percent > 0 && progressAudioValue > 0, "needs steps from one sound to the next");
 }

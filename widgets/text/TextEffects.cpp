@@ -99,9 +99,7 @@ void TextCurvedTextEffect::BendLine(TextLayout& pLayout, const std::vector<size_
 
 void TextCurvedTextEffect::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(m_baseRadius, m_centerOffset, m_anglePerWidth, m_startAngle, m_reverseOrder, m_layerSpacing,
-                m_lockUpdate);
-    pFields("m_textDirection", m_textDirection);
-    pFields("m_layerRadiusDirection", m_layerRadiusDirection);
+                m_lockUpdate, m_textDirection, m_layerRadiusDirection);
 }
 
 // ---- TextTypeTextWithFade

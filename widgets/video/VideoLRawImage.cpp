@@ -26,11 +26,8 @@ void Say(const std::string& pText) {
 
 void VideoLRawImage::Describe(Engine::Fields& pFields) {
     LRawImage::Describe(pFields);
-    pFields("videoPathSource", videoPathSource);
-    pFields("clipMode", clipMode);
-    pFields("idlePlayMode", idlePlayMode);
-    LIST_FIELDS(videoAssetPath, playOnStart, loop, segments, topArcBend, maskSprite, multiStateEnabled, appearVideoPath,
-                idleVideoPaths);
+    LIST_FIELDS(videoPathSource, clipMode, idlePlayMode, videoAssetPath, playOnStart, loop, segments, topArcBend,
+                maskSprite, multiStateEnabled, appearVideoPath, idleVideoPaths);
 }
 
 // ---- One film

@@ -74,10 +74,7 @@ public:
     /// counter's if all of them are set. Waits 3 seconds first, in which the part may still be put together.
     static Engine::Task<> ChangeProperties(Engine::Handle<Engine::SceneObject> pPart);
 
-    void Describe(Engine::Fields& pFields) override {
-        LIST_FIELDS(Id, Scope, Is3D, BuildingStateInt, BrushEnable);
-        pFields("BuildingTypeInt", BuildingTypeInt);
-    }
+    OVERRIDE_FIELDS(Id, Scope, Is3D, BuildingStateInt, BrushEnable, BuildingTypeInt)
     void OnWake() override;
     void OnUpdate() override;
 

@@ -43,7 +43,7 @@ void Publish(int pEvent, Value pFirst = {}, Value pSecond = {}) {
 
 void BuildCameraView::Describe(Engine::Fields& pFields) {
     pFields("enableDragBounce", mEnableDragBounce);
-    pFields("isBuildingEdit", isBuildingEdit);
+    LIST_FIELDS(isBuildingEdit);
     pFields("isDrag", mIsDrag);
 }
 

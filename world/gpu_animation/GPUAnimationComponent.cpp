@@ -80,7 +80,7 @@ void GPUAnimationComponent::UpdateToGPU() {
 
 void GPUAnimationComponent::Describe(Engine::Fields& pFields) {
     MeshRenderer::Describe(pFields);
-    pFields("source", source);
+    LIST_FIELDS(source);
 }
 
 void GPUAnimationComponent::OnWake() {

@@ -27,9 +27,9 @@ constexpr Range Scales[] = {{0.5f, 1e9f}, {0.2f, 1}, {0.3f, 1}, {0.5f, 1}, {0.5f
 }  // namespace
 
 void UISceneObjectPosUpdater::Describe(Engine::Fields& pFields) {
-    pFields("sceneObjectPosUpdaterType", sceneObjectPosUpdaterType);
-    LIST_FIELDS(needUpdateScaleNode, visitorEmotionNode, spendingBoxUINode, visitorChildNodeStateListeners,
-                commonPosOffset, enableHeightFit, isCanMagnify, designHeight, heightFitAdjust, minHeightFitScale);
+    LIST_FIELDS(sceneObjectPosUpdaterType, needUpdateScaleNode, visitorEmotionNode, spendingBoxUINode,
+                visitorChildNodeStateListeners, commonPosOffset, enableHeightFit, isCanMagnify, designHeight,
+                heightFitAdjust, minHeightFitScale);
     pFields.MayBeEmpty(visitorEmotionNode, spendingBoxUINode);
 }
 

@@ -8,8 +8,7 @@ void QuarnSamplingConfig::Describe(Engine::Fields& pFields) {
                 cameraSettleStableChecks, switchTimeoutSeconds, isolateCameraLayers, samplePerLayer, ignoreSampleNames,
                 onlySampleNames, maxObjectSamplesPerLayer, isolationWarmupFrames, ignoreLayers, ignoreObjectNames,
                 ignoreNonNumericObjects, cameraLayerIds, lockCameraDuringSampling, requireStableObjectCounts,
-                objectCountStabilitySeconds, sessionPrefix);
-    pFields("isolationMode", isolationMode);
+                objectCountStabilitySeconds, sessionPrefix, isolationMode);
 }
 
 }  // namespace GamePerformanceProfiling::Extensions::Quarn

@@ -139,7 +139,7 @@ struct Lamp {
 
     void Describe(Fields& pFields) {
         int own = 0;
-        pFields("own", own);
+        LIST_FIELDS(own);
         pFields("elsewhere", *Elsewhere);
         LIST_FIELDS(Now, Names, Light, Height);
     }
