@@ -92,7 +92,12 @@ Engine::Task<ReshowLevelMachine::Result> ReshowLevelMachine::RunAsync(std::strin
                      Colored(ZelFramework::LogColor::Green, mResult.Level), mResult.Key);
         mBoard = std::make_unique<UnattendedLevel>(pSpeed, UnattendedLevel::Way{.EnableView = pEnableView});
         co_await Play();
-        Judge();
+        try {
+            Judge();
+        } catch (const std::exception& error) {  // the record has led to a board that no player can have
+            ATLog::Error("[AutoReshowLevel] 回放失败! key: {0}, error: {1}", mResult.Key, error.what());
+            mResult.InvalidReason = UpdateException;
+        }
     } else {
         ATLog::Error("[AutoReshowLevel] 回放失败! 回放系统未能成功执行, Level: {0}, Key: {1}", mResult.Level,
                      mResult.Key);

@@ -29,7 +29,8 @@ TEST_F(Replay, IsTheSameGameAtAnySpeedSeenOrNot) {
     });
 }
 
-/// Levels that were played, one cut off, one damaged, and what is no record at all.
+/// Levels that were played, one cut off, one damaged, one in which moves were added before it began, and what is no
+/// record at all.
 TEST_F(Replay, OfAWholeFolderGoesOnWhateverIsInIt) {
     const std::filesystem::path records = RecordableOperationDataLoader::Folder() / "5";
     const std::filesystem::path out = Engine::Folders::Get().Persistent / "out";
@@ -43,6 +44,8 @@ TEST_F(Replay, OfAWholeFolderGoesOnWhateverIsInIt) {
         text = i == 2 ? text.substr(0, text.size() / 2) : i == 3 ? "damaged" + text.replace(100, 1, "x") : text;
         Engine::WriteFile(records / keys[i], text);
     }
+    const std::string early = "player_7_107_1";
+    Engine::WriteFile(records / early, early + "\n1.0.0.0\n7\n1\n1080\n1920\n0\n0\n31907471202\n");
     Engine::WriteFile(records / "notes.txt", "no record");
     if (const char* folder = std::getenv("RECORDS")) {
         std::filesystem::copy(records, folder, std::filesystem::copy_options::recursive);
@@ -57,9 +60,10 @@ TEST_F(Replay, OfAWholeFolderGoesOnWhateverIsInIt) {
     };
     run();
     EXPECT_EQ(manager.SuccessCount, 2);
-    EXPECT_EQ(manager.FailCount, 3);
+    EXPECT_EQ(manager.FailCount, 4);
     EXPECT_EQ(RecordData(out.string()).Count(), 2u);
     EXPECT_TRUE(InvalidReshow(out.string()).Contains(keys[2]));
+    EXPECT_TRUE(InvalidReshow(out.string()).Contains(early));
     run();  // has nothing left to do
     EXPECT_EQ(manager.GetFinishedCount(), 0);
     Engine::Application::Get().QuitRequested = false;
