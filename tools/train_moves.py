@@ -11,6 +11,7 @@ bytes; a layer of single cells and others of 3 x 3 cells follow, and the last on
 its right neighbour, with the one above, and to click it. autotest/ai/JxAIInference.cpp computes the same.
 """
 import json
+import re
 import subprocess
 import sys
 from pathlib import Path
@@ -23,7 +24,9 @@ except ModuleNotFoundError:
 import numpy as np
 from torch import nn
 
-ROWS, COLUMNS, BYTES, IDS, KINDS, WIDTH, LAYERS = 11, 9, 57, 4, 59, 32, 4
+ROOT = Path(__file__).resolve().parent.parent
+ROWS, COLUMNS, BYTES, IDS, WIDTH, LAYERS = 11, 9, 57, 4, 32, 4
+KINDS = int(re.search(r"EmbeddingCount = (\d+)", (ROOT / "autotest/features/FeatureConst.h").read_text())[1])
 SEED, EPOCHS, BATCH = 1, 14, 256
 UNIT = 2000  # weights are written as whole numbers of 1 / UNIT
 
@@ -78,18 +81,17 @@ def recolored(cells, ids):
 
 def make_features(folder):
     """By the tools that anybody may use: see docs/architecture.md."""
-    root = Path(__file__).resolve().parent.parent
     tries, boards, features = folder / "tries", folder / "boards", folder / "features"
     if not tries.exists():
-        levels = len(json.loads((root / "assets/GameData/Levels.json").read_text())["levels"])
+        levels = len(json.loads((ROOT / "assets/GameData/Levels.json").read_text())["levels"])
         settings = {"OutFolder": str(tries), "LevelRanges": [[1, levels]], "LoopCount": 50, "WinStreakType": 1, "StepAdjust": 0}
         (folder / "settings.json").write_text(json.dumps(settings))
-        subprocess.run([root / "tools/autotest.py", folder / "settings.json"], check=True)
+        subprocess.run([ROOT / "tools/autotest.py", folder / "settings.json"], check=True)
     if not boards.exists():
         batch = f"readfolder=|outfolder={boards}|levelrange=0,0|logpath={folder / 'progress'}"
-        subprocess.run([root / "build/release/tolvar", "--headless", "--saves", tries, "-customData", batch], check=True)
+        subprocess.run([ROOT / "build/release/tolvar", "--headless", "--saves", tries, "-customData", batch], check=True)
     if not features.exists():
-        subprocess.run([root / "build/release/boards2features", root / "assets", boards, features], check=True)
+        subprocess.run([ROOT / "build/release/boards2features", ROOT / "assets", boards, features], check=True)
     return features
 
 

@@ -38,8 +38,8 @@ JxAIInference::JxAIInference(const std::string& pWeights)
         read(layer.Weights);
         read(layer.Biases);
     }
-    if (!text) {
-        throw std::runtime_error("the model of moves is not complete");
+    if (!text || !(text >> std::ws).eof()) {
+        throw std::runtime_error("the model of moves has another size; see tools/train_moves.py");
     }
 }
 

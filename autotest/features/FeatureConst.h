@@ -56,7 +56,7 @@ enum ByteSlotIndex : int {
     LinkRight,
     LinkUp
 };
-/// And as numbers from 0 to 58: what lies in each layer.
+/// And as numbers below EmbeddingCount: what lies in each layer.
 enum IntMatrixIndex : int {
     EmbeddingSlotTop,
     EmbeddingSlotMid,
@@ -70,6 +70,8 @@ constexpr int ByteMatrixLength = HEIGHT * WIDTH * ByteMatrixCount;
 constexpr int IntMatrixLength = HEIGHT * WIDTH * IntMatrixCount;
 static_assert(ByteMatrixLength == 5643 && IntMatrixLength == 396);
 
+/// How many numbers there are for what can lie in a layer, with the 0. tools/train_moves.py reads it here: a new kind
+/// needs a new model.
 constexpr int EmbeddingCount = 59;
 /// 0 for what has none.
 int GetEmbeddingId(Eliminate::CellType pType, Eliminate::ColorType pColor);

@@ -25,6 +25,20 @@ TEST(FeatureConst, NumbersEveryMoveOnce) {
     EXPECT_FALSE(TransformOperationType(-1, Window));
 }
 
+TEST(FeatureConst, GivesEveryKindANumberThatTheModelHas) {
+    std::set<int> numbers = {0};
+    Engine::VisitEnumerators<CellType>([&](std::string_view pName, CellType pType) {
+        const size_t before = numbers.size();
+        for (int color = 0; color <= static_cast<int>(ColorType::Color5); ++color) {
+            numbers.insert(GetEmbeddingId(pType, static_cast<ColorType>(color)));
+        }
+        const bool isPiece = pType > CellType::None && pType != CellType::BombSpecial;
+        EXPECT_EQ(numbers.size() > before, isPiece) << pName;
+    });
+    EXPECT_EQ(numbers.size(), static_cast<size_t>(EmbeddingCount));
+    EXPECT_EQ(*numbers.rbegin(), EmbeddingCount - 1);
+}
+
 /// What does not fit is in the log.
 struct Features : BoardFixture {
     MatrixData mData;
@@ -68,7 +82,7 @@ TEST_F(Features, AreThereForEveryLevel) {
         if (file.is_regular_file()) {
             SCOPED_TRACE(file.path().stem().string());
             Env = MakeBoard(ShippedSettings(), ShippedConfigs());
-            Env->BindsViews = Env->AllowHint = true;
+            Env->AllowHint = true;
             InitLogicData(*Env, ShippedLevel(file.path().stem().string()));
             EXPECT_TRUE(Look());
         }
