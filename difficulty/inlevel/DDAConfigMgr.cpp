@@ -76,7 +76,6 @@ const DDAMatrix* DDAConfigMgr::PreloadConfig(int pLevel, int pIndex) {
 
 const DifficultyItemConfig* DDAConfigMgr::GetDifficultyItemConfig(int pLevel, int pIndex, float pRemainScore,
                                                                   int pCurStep) {
-    static const DifficultyItemConfig DefaultDifficultyItemConfig;
     const DynamicDifficultyAdjustment::DDALevel level = mGame.GetLevelFacts(pLevel);
     if (!level.EnableDDA) {
         return &DefaultDifficultyItemConfig;

@@ -40,6 +40,10 @@ class DDAConfigMgr {
 public:
     explicit DDAConfigMgr(DynamicDifficultyAdjustment::DDAGame& pGame);
 
+    static constexpr DifficultyItemConfig DefaultDifficultyItemConfig = {};  ///< for whatever has no other
+    static constexpr DifficultyItemConfig DifficultyItemConfig_Hard = {0, {0, 0, 1}};
+    static constexpr DifficultyItemConfig DifficultyItemConfig_AfterSuccess = {0, {0.2f, 0.2f, 1}};
+
     const DifficultyConfigs& GetDifficultyConfigs() const { return mDifficultyCfgs; }
     /// The one that was loaded last, or null.
     const DDAMatrix* GetDDAMatrix() const { return mDDAMatrix ? &*mDDAMatrix : nullptr; }
