@@ -5,18 +5,21 @@ namespace Tolvar::Eliminate {
 const KindRules& KindRules::Of(CellType pType) {
     static constexpr KindRules kNone;
     switch (pType) {
-#define CASE(TYPE) \
-    case CellType::TYPE: return k##TYPE##Rules;
-        KIND_RULES(CASE)
-#undef CASE
+#define KIND(TYPE)       \
+    case CellType::TYPE: \
+        return k##TYPE##Rules;
+#include "board/rules/kinds/KindRules.def"
+#undef KIND
         default: return kNone;
     }
 }
 
 std::span<const KindRules* const> KindRules::All() {
-#define RULES(TYPE) &k##TYPE##Rules,
-    static constexpr const KindRules* kAll[] = {KIND_RULES(RULES)};
-#undef RULES
+    static constexpr const KindRules* kAll[] = {
+#define KIND(TYPE) &k##TYPE##Rules,
+#include "board/rules/kinds/KindRules.def"
+#undef KIND
+    };
     return kAll;
 }
 

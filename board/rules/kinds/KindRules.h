@@ -148,62 +148,8 @@ struct KindRules {
     }
 };
 
-/// Every kind that has a record, in the order in which they are asked.
-#define KIND_RULES(KIND)  \
-    KIND(Normal)          \
-    KIND(Row)             \
-    KIND(Col)             \
-    KIND(Fly)             \
-    KIND(Bomb)            \
-    KIND(Rainbow)         \
-    KIND(BombSpecial)     \
-    KIND(Suitcase)        \
-    KIND(PopcornMachine)  \
-    KIND(Mole)            \
-    KIND(Crab)            \
-    KIND(DivingHelmet)    \
-    KIND(Tortoise)        \
-    KIND(MagicDove)       \
-    KIND(Bunny)           \
-    KIND(JellyFish)       \
-    KIND(Cloud)           \
-    KIND(Coin)            \
-    KIND(Woodbox)         \
-    KIND(Cabinet)         \
-    KIND(Camera)          \
-    KIND(Bottle)          \
-    KIND(Bird)            \
-    KIND(Sunflower)       \
-    KIND(Ice)             \
-    KIND(Mermaid)         \
-    KIND(Jelly)           \
-    KIND(Coco)            \
-    KIND(Nest)            \
-    KIND(Puffer)          \
-    KIND(Persiennes)      \
-    KIND(Sandwich)        \
-    KIND(LightBox)        \
-    KIND(Dolphin)         \
-    KIND(Rocket)          \
-    KIND(WoodboxColorful) \
-    KIND(Footcloth)       \
-    KIND(Parterre)        \
-    KIND(PurpleGrass)     \
-    KIND(Popcorn)         \
-    KIND(Walrus)          \
-    KIND(Jewelry)         \
-    KIND(NewCloud)        \
-    KIND(Sushi)           \
-    KIND(Tile)            \
-    KIND(BarrelBomb)      \
-    KIND(SharkCage)       \
-    KIND(Stamp)           \
-    KIND(StampAlbum)      \
-    KIND(Chain)           \
-    KIND(PunchStrengthTester)
-
-#define DECLARE_KIND_RULES(TYPE) extern const KindRules k##TYPE##Rules;
-KIND_RULES(DECLARE_KIND_RULES)
-#undef DECLARE_KIND_RULES
+#define KIND(TYPE) extern const KindRules k##TYPE##Rules;
+#include "board/rules/kinds/KindRules.def"
+#undef KIND
 
 }  // namespace Tolvar::Eliminate

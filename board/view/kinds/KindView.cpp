@@ -5,18 +5,21 @@ namespace Tolvar::Eliminate {
 const KindView& KindView::Of(CellType pType) {
     static constexpr KindView kPlain;
     switch (pType) {
-#define CASE(TYPE) \
-    case CellType::TYPE: return k##TYPE##View;
-        KIND_VIEWS(CASE)
-#undef CASE
+#define KIND(TYPE)       \
+    case CellType::TYPE: \
+        return k##TYPE##View;
+#include "board/view/kinds/KindView.def"
+#undef KIND
         default: return kPlain;
     }
 }
 
 std::span<const CellType> KindView::All() {
-#define TYPE(TYPE) CellType::TYPE,
-    static constexpr CellType kAll[] = {KIND_VIEWS(TYPE)};
-#undef TYPE
+    static constexpr CellType kAll[] = {
+#define KIND(TYPE) CellType::TYPE,
+#include "board/view/kinds/KindView.def"
+#undef KIND
+    };
     return kAll;
 }
 

@@ -72,61 +72,8 @@ std::unique_ptr<KindLook> Make() {
     return std::make_unique<Look>();
 }
 
-/// Every kind that has a record.
-#define KIND_VIEWS(KIND)  \
-    KIND(Normal)          \
-    KIND(Row)             \
-    KIND(Col)             \
-    KIND(Fly)             \
-    KIND(Bomb)            \
-    KIND(Rainbow)         \
-    KIND(Coin)            \
-    KIND(Woodbox)         \
-    KIND(Cabinet)         \
-    KIND(Camera)          \
-    KIND(Bottle)          \
-    KIND(Bird)            \
-    KIND(Sunflower)       \
-    KIND(Ice)             \
-    KIND(Mermaid)         \
-    KIND(Jelly)           \
-    KIND(Coco)            \
-    KIND(Suitcase)        \
-    KIND(Nest)            \
-    KIND(Puffer)          \
-    KIND(Persiennes)      \
-    KIND(Sandwich)        \
-    KIND(LightBox)        \
-    KIND(Crab)            \
-    KIND(Dolphin)         \
-    KIND(Tortoise)        \
-    KIND(Cloud)           \
-    KIND(Rocket)          \
-    KIND(WoodboxColorful) \
-    KIND(Footcloth)       \
-    KIND(Parterre)        \
-    KIND(PurpleGrass)     \
-    KIND(DivingHelmet)    \
-    KIND(PopcornMachine)  \
-    KIND(Popcorn)         \
-    KIND(Walrus)          \
-    KIND(Jewelry)         \
-    KIND(NewCloud)        \
-    KIND(Sushi)           \
-    KIND(Tile)            \
-    KIND(BarrelBomb)      \
-    KIND(SharkCage)       \
-    KIND(Stamp)           \
-    KIND(StampAlbum)      \
-    KIND(Bunny)           \
-    KIND(JellyFish)       \
-    KIND(Mole)            \
-    KIND(Chain)           \
-    KIND(MagicDove)       \
-    KIND(PunchStrengthTester)
-
-#define DECLARE_KIND_VIEW(TYPE) extern const KindView k##TYPE##View;
-KIND_VIEWS(DECLARE_KIND_VIEW)
-#undef DECLARE_KIND_VIEW
+#define KIND(TYPE) extern const KindView k##TYPE##View;
+#include "board/view/kinds/KindView.def"
+#undef KIND
 
 }  // namespace Tolvar::Eliminate
