@@ -22,12 +22,6 @@ namespace Tolvar::AutoTestNew {
 using namespace Eliminate;
 using enum AutoMachineState;
 
-static bool IsComplete(EcsEnv& pEnv) {
-    const LevelState state = pEnv.LogicApi->GetLevelState();
-    return state == LevelState::Success || state == LevelState::NoStep || state == LevelState::Quit ||
-           state == LevelState::DeadGame || state == LevelState::None;
-}
-
 /// Null when no level is being played.
 static EcsEnv* LevelInPlay() {
     EcsEnv* env = EcsController::MainEnv();
@@ -144,7 +138,7 @@ int PlayOut(EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<bool()>& pGoe
     }
     int moves = 0, waits = 0;
     WaitUntilBoardStable(pEnv);
-    while (!IsComplete(pEnv) && moves < MostMoves && waits < MostTicks) {
+    while (!IsOver(pEnv.LogicApi->GetLevelState()) && moves < MostMoves && waits < MostTicks) {
         const std::optional<OperationModel> move = pPlayer.AITurn(pEnv);
         if (move) {
             pEnv.InputApi->ProcessOperation(move->CurPos, move->Dir);

@@ -9,6 +9,7 @@
 #include "framework/logging/HLog.h"
 #include "framework/util/TimeTickUtil.h"
 #include "level/EliminateModule.h"
+#include "level/GameFacts.h"
 
 #include <cmath>
 #include <ctime>
@@ -26,6 +27,11 @@ double MachineTime() {
 std::string MachineTimeAfter(double pSeconds) {
     const int64_t time = std::time(nullptr) + static_cast<int64_t>(pSeconds);
     return ZelFramework::LocalTimeText("%Y-%m-%d %H:%M:%S", 1000 * time);
+}
+
+Engine::Task<> UntilInHall() {
+    const std::function<bool()> isThere = [] { return GameFacts::Get().State == GameState::Hall; };
+    co_await Engine::Until(isThere);
 }
 
 /// What this thread has had of the processor, so that nothing is out of time because the machine does other things.

@@ -10,6 +10,9 @@ namespace Tolvar::AutoTestNew {
 double MachineTime();
 std::string MachineTimeAfter(double pSeconds);
 
+/// Waits until the player is in the hall.
+Engine::Task<> UntilInHall();
+
 /// Whether the game's board is seen, heard and felt, and the game around it hears what happens there.
 void EnableBoardView(bool pEnable, bool pEnableEvents);
 

@@ -11,11 +11,6 @@ using namespace Eliminate;
 
 namespace {
 
-bool IsOver(EcsEnv& pBoard) {
-    const LevelState state = pBoard.LogicApi->GetLevelState();
-    return state != LevelState::Running && state != LevelState::CameraMoving;
-}
-
 /// What is left to do, in layers of obstacles; special pieces are worth some.
 double WorkLeft(EcsEnv& pBoard) {
     constexpr double Won = -1000, OnTheNextBoard = -500, MostForPieces = 5;
@@ -46,7 +41,7 @@ double Try(const EcsEnv& pBoard, const HintData& pMove) {
     int tick = 0;
     do {
         copy->LogicUpdate();
-    } while (++tick < MostTicks && !copy->LogicApi->CheckBoardIsStable() && !IsOver(*copy));
+    } while (++tick < MostTicks && !copy->LogicApi->CheckBoardIsStable() && !IsOver(copy->LogicApi->GetLevelState()));
     return WorkLeft(*copy);
 }
 

@@ -7,7 +7,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Strings.h"
 #include "framework/util/Format.h"
-#include "level/GameFacts.h"
 
 #include <cmath>
 #include <sstream>
@@ -39,8 +38,7 @@ void AutoReshowLevelBatchHandler::OnStart() {
 
 /// Once the player could begin.
 Engine::Task<> AutoReshowLevelBatchHandler::Run() {
-    const std::function<bool()> isInHall = [] { return GameFacts::Get().State == GameState::Hall; };
-    co_await Engine::Until(isInHall);
+    co_await UntilInHall();
     co_await Engine::Seconds(5);
     AutoReshowLevelMgr& manager = *AutoReshowLevelMgr::Instance();
     AutoReshowLevelMgr::LevelRange levels;

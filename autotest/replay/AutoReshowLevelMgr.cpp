@@ -122,8 +122,7 @@ Task<> AutoReshowLevelMgr::RunBatch(std::vector<std::string> pFiles) {
 
 Task<> AutoReshowLevelMgr::BackToHall() {
     EliminateModule::Instance().BackToGameHall();
-    const std::function<bool()> isThere = [] { return GameFacts::Get().State == GameState::Hall; };
-    co_await Engine::Until(isThere);
+    co_await UntilInHall();
     EnableBoardView(true, true);
 }
 

@@ -187,8 +187,7 @@ bool AutoTestMachine::GoesOn() {
     if (!mResult.IsValid) {
         return false;
     }
-    if (state == LevelState::Success || state == LevelState::NoStep || state == LevelState::Quit ||
-        state == LevelState::DeadGame) {
+    if (IsOver(state)) {
         return Fail("关卡状态异常: " + Engine::NameOf(state));
     }
     if (logic.GetRemainStep() == 0) {

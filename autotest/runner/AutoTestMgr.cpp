@@ -79,8 +79,7 @@ void AutoTestMgr::OnQuit() {
 }
 
 Task<> AutoTestMgr::RunFromCommandLine(std::string pFile) {
-    const std::function<bool()> isInHall = [] { return GameFacts::Get().State == GameState::Hall; };
-    co_await Engine::Until(isInHall);
+    co_await UntilInHall();
     co_await Engine::Seconds(5);
     bool hasFailed = true;
     try {

@@ -48,6 +48,11 @@ enum class HintType {
 };
 
 enum class LevelState { None, Before, Running, Pause, Success, NoStep, Quit, DeadGame, CameraMoving, CameraAnim };
+/// Won, lost or given up; who is out of moves may still buy some.
+constexpr bool IsOver(LevelState pState) {
+    return pState == LevelState::Success || pState == LevelState::NoStep || pState == LevelState::Quit ||
+           pState == LevelState::DeadGame;
+}
 
 enum class LogicInputType { DoubleClick, Swap, UseMagic };
 enum class MultiBoardState { None, Idle, OnLevelBegin, OnToNextBoard, OnToNextStep, Moving };

@@ -53,17 +53,11 @@ bool Rests(EcsEnv& pEnv) {
            (!boards.Enable || boards.State == MultiBoardState::Idle || state != LevelState::Running);
 }
 
-bool IsOver(EcsEnv& pEnv) {
-    const LevelState state = pEnv.LogicApi->GetLevelState();
-    return state == LevelState::Success || state == LevelState::NoStep || state == LevelState::DeadGame ||
-           state == LevelState::Quit;
-}
-
 /// Waits until the player may move again, for a minute and a half at most.
 void WaitForPlayer(EcsEnv& pEnv) {
     constexpr int LongestTicks = 3000;
     pEnv.LogicUpdate();
-    for (int tick = 0; tick < LongestTicks && !IsOver(pEnv); ++tick) {
+    for (int tick = 0; tick < LongestTicks && !IsOver(pEnv.LogicApi->GetLevelState()); ++tick) {
         const bool isRunning = pEnv.LogicApi->GetLevelState() == LevelState::Running;
         if (isRunning && Rests(pEnv) && !pEnv.LogicApi->CheckGoalIsAllCompleted()) {
             return;
@@ -89,7 +83,7 @@ PlayedTry::PlayedTry(const Setup& pSetup) {
     WaitForPlayer(*env);
 
     AutoTestNew::CasualPlayer player(pSetup.Seed);
-    for (int tries = 0; tries < 3 * level.TotalStep && !IsOver(*env); ++tries) {
+    for (int tries = 0; tries < 3 * level.TotalStep && !IsOver(env->LogicApi->GetLevelState()); ++tries) {
         if (const auto move = player.AITurn(*env)) {
             if (pSetup.Ratio) {
                 difficulty.Controller.ForceSetDDA(true, *pSetup.Ratio);
