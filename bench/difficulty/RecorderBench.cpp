@@ -37,7 +37,7 @@ static void PlayLevel(benchmark::State& pState) {
         DDAGame nobody;
         ZelFramework::Core::TimerService timers;
         const auto board = MakeBoard(ShippedSettings(), ShippedConfigs(), &game);
-        board->BindsViews = board->AllowHint = board->IsEnableEvent = board->IsEnableRecordEliData = true;
+        board->AllowHint = board->IsEnableEvent = board->IsEnableRecordEliData = true;
         DDASystems difficulty(*board, game.Board, game.Global, timers, config, nobody, 1);
         InitLogicData(*board, level);
         board->LogicApi->SetLevelState(LevelState::Before);

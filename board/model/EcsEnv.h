@@ -78,9 +78,6 @@ struct LevelFacts {
     int ChargeScoreMultiple = 10;  ///< tenths by which the level fills the charge bar faster
     bool AllowFalling = true;      ///< off keeps all pieces where they are
     bool AllowHint = false;        ///< who waits is shown a move, and a board without any is reshuffled
-    /// Entities get a LogicView, an empty one where no views are shown, and pieces wait for it before they fall. On for
-    /// the board on the screen and for all that stand for it.
-    bool BindsViews = false;
 
     // The boards of the level one above the other, and the bounds of what is no hole.
     int MaxRow = 0;

@@ -5,12 +5,10 @@
 
 namespace Tolvar::Eliminate {
 
-/// Gives what is new a LogicView, and a picture where the board is shown. Rules only ask whether there is the former.
+/// Gives what is new a LogicView, and a picture where the board is shown. Rules only ask whether there is the former:
+/// pieces wait for it before they fall, so that all boards play alike.
 void InitViewSystem(EcsEnv& pEnv) {
     for (Entity& entity : pEnv.Context.TakeEntered<ResourceInfo>()) {
-        if (!pEnv.BindsViews) {
-            continue;
-        }
         ViewType type = ViewType::None;
         if (entity.Has<Cell>() || entity.Has<BigCell>()) {
             type = ViewType::CellView;

@@ -12,9 +12,9 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-bool CanMove(const EcsEnv& pEnv, const Entity& pGrid) {
+bool CanMove(const Entity& pGrid) {
     const Entity* cell = pGrid.Has<FallingCell>() ? pGrid.CellIn<Mid>() : nullptr;
-    return cell && (!pEnv.BindsViews || cell->Has<LogicView>() || cell->Has<BigCellRef>());
+    return cell && (cell->Has<LogicView>() || cell->Has<BigCellRef>());
 }
 
 /// True when it has arrived.
@@ -72,7 +72,7 @@ void FallingMoveSystem(EcsEnv& pEnv) {
     const Board& board = pEnv.Context.Get<Board>();
     for (size_t i = 0; i < board.Grids.size(); ++i) {
         Entity* grid = pEnv.Context.Find(board.Grids[i]);
-        if (grid && CanMove(pEnv, *grid) && Move(pEnv, *grid, time)) {
+        if (grid && CanMove(*grid) && Move(pEnv, *grid, time)) {
             grid->Remove<FallingCell>();
             pEnv.FallDownApi->OnCellFallingArrived(*grid);
         }

@@ -156,10 +156,8 @@ void PropApi::StartThrowing(ThrowCellData pThrow) {
 Entity& PropApi::CreateThrowCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition) {
     Entity& cell = mEnv.LogicApi->CreateCell(pType, pColor, pHp, pPosition, 0);
     cell.TryRemove<ResourceInfo>();  // its picture does not wait for the next tick
-    if (mEnv.BindsViews) {
-        cell.Add<LogicView>({.ViewType = ViewType::CellView});
-        mEnv.ViewApi->InitView(cell);
-    }
+    cell.Add<LogicView>({.ViewType = ViewType::CellView});
+    mEnv.ViewApi->InitView(cell);
     return cell;
 }
 

@@ -34,7 +34,6 @@ BoardView::BoardView(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings
     mPool.BoardMask = &mCamera.BoardMask;
     ParticleConfig::Get() = mPool.Settings->Particles;
     mEnv.EnableView(this);
-    mEnv.BindsViews = true;
 }
 
 BoardView::~BoardView() {

@@ -76,7 +76,7 @@ TEST_F(Players, WinALevel) {
     AIBrain model(std::make_shared<const JxAIInference>(ReadSource("assets/models/moves.txt")), 1);
     for (MovePlayer* player : {static_cast<MovePlayer*>(&model), static_cast<MovePlayer*>(&mTree)}) {
         Env = MakeBoard(ShippedSettings(), ShippedConfigs());
-        Env->BindsViews = Env->AllowHint = true;
+        Env->AllowHint = true;
         InitLogicData(*Env, ShippedLevel("level_001_005"));
         const int moves = PlayOut(*Env, *player);
         EXPECT_EQ(Env->LogicApi->GetLevelState(), LevelState::Success) << player->GetAIName() << ", " << moves;

@@ -56,7 +56,6 @@ protected:
             }
         }
         Env = MakeBoard(ShippedSettings(), ShippedConfigs());
-        Env->BindsViews = true;  // plays as on the screen
         BuildAsDesigned(*Env, level);
     }
 

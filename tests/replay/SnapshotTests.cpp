@@ -46,7 +46,7 @@ TEST_F(Snapshot, FitsTogetherInEveryLevel) {
         }
         SCOPED_TRACE(file.path().stem().string());
         Env = MakeBoard(ShippedSettings(), ShippedConfigs());
-        Env->BindsViews = Env->AllowHint = true;
+        Env->AllowHint = true;
         InitLogicData(*Env, ShippedLevel(file.path().stem().string()));
         Env->LogicApi->SetLevelState(LevelState::Before);
         WaitUntilBoardStable(*Env);

@@ -74,7 +74,7 @@ PlayedTry::PlayedTry(const Setup& pSetup) {
     LevelData level = pSetup.Level;
     level.RandSeed = pSetup.Seed * 7919 + 13;
     const auto env = MakeBoard(ShippedSettings(), ShippedConfigs(), &game);
-    env->BindsViews = env->AllowHint = env->IsEnableEvent = env->IsEnableRecordEliData = true;
+    env->AllowHint = env->IsEnableEvent = env->IsEnableRecordEliData = true;
     DDASystems difficulty(*env, game.Board, game.Global, timers, pSetup.Config, game,
                           static_cast<uint32_t>(pSetup.Seed));
     InitLogicData(*env, level);

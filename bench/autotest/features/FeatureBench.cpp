@@ -13,7 +13,6 @@ namespace Tolvar::Eliminate {
 // Ten rows of nine, half of them boxes.
 static std::unique_ptr<EcsEnv> RunningBoard() {
     auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
-    board->BindsViews = true;
     InitLogicData(*board, ShippedLevel("level_001_012"));
     board->LogicApi->SetLevelState(LevelState::Before);
     WaitUntilBoardStable(*board);

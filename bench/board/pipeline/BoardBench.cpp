@@ -16,7 +16,6 @@ namespace Tolvar::Eliminate {
 // Ten rows of nine, half of them boxes.
 static std::unique_ptr<EcsEnv> RunningBoard() {
     auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
-    board->BindsViews = true;
     InitLogicData(*board, ShippedLevel("level_001_012"));
     WaitUntilBoardStable(*board);
     return board;
@@ -41,7 +40,6 @@ BENCHMARK(TickAtRest);
 static void StartLevel(benchmark::State& pState) {
     const LevelData level = ShippedLevel("level_001_012");
     const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
-    board->BindsViews = true;
     for ([[maybe_unused]] auto _ : pState) {
         InitLogicData(*board, level);
         board->ExecuteTick();
@@ -62,7 +60,7 @@ static void PlayLevels(benchmark::State& pState) {
                 continue;
             }
             const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
-            board->BindsViews = board->AllowHint = true;
+            board->AllowHint = true;
             InitLogicData(*board, ShippedLevel(file.path().stem().string()));
             board->LogicApi->SetLevelState(LevelState::Before);
             for (int tick = 0; tick < TicksOfLevel; ++tick, ++ticks) {

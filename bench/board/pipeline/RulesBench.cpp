@@ -27,7 +27,6 @@ std::unique_ptr<EcsEnv> Draw(std::initializer_list<const char*> pRows) {
             rows + "]}",
         "bench", *sTables->GetScheme<ZelFramework::Scheme::CellScheme>(ZelFramework::HEnum::SchemeType::Cell));
     auto env = MakeBoard(ShippedSettings(), ShippedConfigs());
-    env->BindsViews = true;
     InitLogicData(*env, ReadLevel(ZelFramework::Utility::RuntimeUtil::SerializePB(file, true), *ShippedConfigs()));
     return env;
 }

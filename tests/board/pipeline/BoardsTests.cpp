@@ -10,7 +10,6 @@ namespace {
 struct Boards : BoardFixture {
     std::unique_ptr<EcsEnv> Open(const std::string& pLevel) {
         auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
-        board->BindsViews = true;
         board->IsEnableRecorder = true;
         InitLogicData(*board, ShippedLevel(pLevel));
         WaitUntilBoardStable(*board);
@@ -54,7 +53,7 @@ TEST_F(Boards, ARecordedPlayIsRepeatedTickForTick) {
         const LevelData level = ShippedLevel(name);
         const auto start = [&](LiveGame& pGame, LevelProcessMode pMode) {
             auto board = MakeBoard(ShippedSettings(), ShippedConfigs(), &pGame);
-            board->BindsViews = board->AllowHint = true;
+            board->AllowHint = true;
             board->ProcessMode = pMode;
             board->SetBooster(Booster);
             InitLogicData(*board, level);

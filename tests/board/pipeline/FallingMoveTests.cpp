@@ -16,10 +16,10 @@ struct FallingMove : BoardFixture {
 
     FallingMove() {
         Draw({"1", "2"});
-        Env->BindsViews = false;
         Env->EnableView(&Heights);
         SetRules([](EliLogicCfg&) {});
         for (int row : {0, 1}) {
+            Grid({row, 0}).CellIn<Mid>()->Add<LogicView>();
             LetFall(row);
         }
     }
@@ -78,8 +78,10 @@ TEST_F(FallingMove, EndsWithTwoEqualStepsWhenSmooth) {
                 testing::ElementsAre(testing::FloatNear(1.167f, 0.01f), testing::FloatNear(0.583f, 0.01f), 0));
 }
 
-TEST_F(FallingMove, WaitsForItsViewWhereThereAreViews) {
-    Env->BindsViews = true;
+TEST_F(FallingMove, WaitsForItsView) {
+    for (int row : {0, 1}) {
+        Grid({row, 0}).CellIn<Mid>()->Remove<LogicView>();
+    }
     FallingMoveSystem(*Env);
     EXPECT_TRUE(Heights.Of.empty());
     Grid({1, 0}).CellIn<Mid>()->Add<LogicView>();
@@ -87,7 +89,6 @@ TEST_F(FallingMove, WaitsForItsViewWhereThereAreViews) {
     EXPECT_EQ(Heights.Of.size(), 1u);
 
     Env->AllowFalling = false;
-    Env->BindsViews = false;
     FallingMoveSystem(*Env);
     EXPECT_EQ(Heights.Of[1].size(), 1u);
 }

@@ -147,7 +147,7 @@ TEST_F(Levels, TheShippedOnesShowEveryElementAndGoal) {
 bool WinsByChance(LevelData pLevel, int pSeed) {
     constexpr int Turns = 100, TicksToStart = 300, TicksToShuffle = 150;
     const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
-    board->BindsViews = board->AllowHint = true;
+    board->AllowHint = true;
     const auto run = [&](int pTicks) {
         for (int i = 0; i < pTicks; ++i) {
             board->LogicUpdate();

@@ -39,7 +39,6 @@ TEST(Mixtures, PlayOn) {
             level.Text(R"("refill": ["normal1 9", "normal2 9", "normal3 9", "normal4 9", "bomb 1"], )");
         SCOPED_TRACE(std::to_string(seed) + ": " + text);
         const std::unique_ptr<EcsEnv> board = MakeBoard(ShippedSettings(), ShippedConfigs());
-        board->BindsViews = true;  // plays as on the screen
         BuildAsDesigned(*board, LevelOf(text, "mixture"));
         board->AllowHint = true;
         board->LogicApi->SetLevelState(LevelState::Before);

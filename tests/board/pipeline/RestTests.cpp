@@ -20,7 +20,7 @@ std::vector<std::string> ShippedLevelNames() {
 
 std::unique_ptr<EcsEnv> Begin(const LevelData& pLevel) {
     auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
-    board->BindsViews = board->AllowHint = true;
+    board->AllowHint = true;
     InitLogicData(*board, pLevel);
     board->LogicApi->SetLevelState(LevelState::Before);
     return board;

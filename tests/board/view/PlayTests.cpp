@@ -44,7 +44,6 @@ TEST(PlayedBoards, AreTheSameSeenUnseenAndCopied) {
             shown.Game.Goals.clear();
             shown.Open(level);
             const auto unseen = MakeBoard(ShippedSettings(), ShippedConfigs());
-            unseen->BindsViews = true;
             InitLogicData(*unseen, level);
             unseen->ExecuteTick();
             std::unique_ptr<EcsEnv> copy;
