@@ -95,8 +95,10 @@ Engine::Task<> NotifyFeishu(std::string pMessage) {
     request.Headers = {{"Content-Type", "application/json"}};
     request.Body = body.dump();
     request.Timeout = 30;
-    Engine::Device::Get().Network = Engine::Reachability::Local;  // a headless game counts as offline
+    Engine::Reachability& network = Engine::Device::Get().Network;
+    const auto before = std::exchange(network, Engine::Reachability::Local);  // a headless game counts as offline
     auto sending = Engine::Http::Send(std::move(request));
+    network = before;
     const Engine::HttpResponse answer = co_await sending;
     if (answer.Succeeded()) {
         Engine::Log::Info("飞书消息发送成功！");
