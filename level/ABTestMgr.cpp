@@ -1,7 +1,6 @@
 #include "level/ABTestMgr.h"
 
-#include "config/SchemeMgr.h"
-#include "config/tables/Board.h"
+#include "config/GlobalSettings.h"
 #include "engine/core/Random.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -48,13 +47,10 @@ void ABTestMgr::RefreshABTestId(int pAbTestId) {
 }
 
 int ABTestMgr::InitABTestId() const {
-    constexpr size_t WeightsRow = 16;
-    const auto* settings =
-        mTables.GetScheme<ZelFramework::Scheme::GlobalConfigDataScheme>(SchemeType::GlobalConfigData);
-    const std::string_view list = settings && settings->GlobalConfigDataList.size() > WeightsRow
-                                      ? settings->GlobalConfigDataList[WeightsRow].ArrayIntVal
-                                      : std::string_view();
-    const std::vector<int> weights = list.empty() ? std::vector<int>() : SchemeMgr::Trans2ArrayT<int>(list);
+    const auto* setting = FindSetting(mTables, ZelFramework::Scheme::GlobalSetting::TestGroupWeights);
+    const std::vector<int> weights = setting && !setting->ArrayIntVal.empty()
+                                         ? SchemeMgr::Trans2ArrayT<int>(setting->ArrayIntVal)
+                                         : std::vector<int>();
     const int total = std::accumulate(weights.begin(), weights.end(), 0);
     const int drawn = total > 0 ? Engine::Random::Range(0, total) : 0;
     int rest = drawn;
@@ -82,7 +78,7 @@ int ABTestMgr::GetTopLevelId(int pRound) const {
     return Rounds->GetTopLevelEditorId(Copy(), group, index);
 }
 
-const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, bool pIsTopLevels) const {
+const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, ColumnType pType, bool pIsTopLevels) const {
     const SchemeType first = pIsTopLevels ? SchemeType::TopLevel1 : SchemeType::Level1;
     const auto* table = mTables.GetScheme(static_cast<SchemeType>(static_cast<int>(first) + Copy() - 1));
     if (!table) {
@@ -93,7 +89,11 @@ const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, bool pIsT
     if (row < 0 || static_cast<size_t>(row) >= rows.size()) {
         throw std::out_of_range("the list of levels has no level " + std::to_string(pLevel));
     }
-    return rows.Row(static_cast<size_t>(row)) + table->Type().FindColumn(pColumn)->Offset;
+    const ZelFramework::Scheme::Column* column = table->Type().FindColumn(pColumn);
+    if (!column || column->Type != pType) {
+        throw std::runtime_error("the list of levels has no such column: " + std::string(pColumn));
+    }
+    return rows.Row(static_cast<size_t>(row)) + column->Offset;
 }
 
 DynamicDifficultyAdjustment::DDAExpectedStepCountData ABTestMgr::GetDDAExpectedStepCountData(int pLevel) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/pipeline/LevelDataLoader.h"
+#include "config/Table.h"
 #include "difficulty/DDAGame.h"
 #include "framework/Value.h"
 #include "framework/core/Contracts.h"
@@ -50,20 +51,24 @@ public:
     DynamicDifficultyAdjustment::DDAExpectedStepCountData GetDDAExpectedStepCountData(int pLevel) const;
 
 private:
+    using ColumnType = ZelFramework::Scheme::ColumnType;
     void Handle_InitABTestId(int pEventId, const ZelFramework::Value& pId, const ZelFramework::Value&);
 
     bool IsTopLevels() const { return GetLevelMode() == Eliminate::ELevelMode::TopLevels; }
 
-    /// A column of a level's row. Throws for a level that the list does not have.
+    /// A column of a level's row. Throws for a level or a column that the list does not have.
     template <class T>
     const T& Get(int pLevel, std::string_view pColumn) const {
         return Get<T>(pLevel, pColumn, IsTopLevels());
     }
     template <class T>
     const T& Get(int pLevel, std::string_view pColumn, bool pIsTopLevels) const {
-        return *reinterpret_cast<const T*>(Find(pLevel, pColumn, pIsTopLevels));
+        constexpr ColumnType Type = std::is_same_v<T, int>    ? ColumnType::Int
+                                    : std::is_same_v<T, bool> ? ColumnType::Bool
+                                                              : ColumnType::Text;
+        return *reinterpret_cast<const T*>(Find(pLevel, pColumn, Type, pIsTopLevels));
     }
-    const std::byte* Find(int pLevel, std::string_view pColumn, bool pIsTopLevels) const;
+    const std::byte* Find(int pLevel, std::string_view pColumn, ColumnType pType, bool pIsTopLevels) const;
 
     static inline ABTestMgr* sInstance = nullptr;
 

@@ -99,11 +99,8 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
     Config = std::make_shared<const EliminateConfigs>(pTables);
     RewardMultipliers.emplace(pTables);
-    constexpr size_t CoinRow = 15;
-    const auto& global = pTables.Require<ZelFramework::Scheme::GlobalConfigDataScheme>(
-        ZelFramework::HEnum::SchemeType::GlobalConfigData);
-    if (global.GlobalConfigDataList.size() > CoinRow) {
-        CoinCount = global.GlobalConfigDataList[CoinRow].IntVal;
+    if (const auto* coins = FindSetting(pTables, ZelFramework::Scheme::GlobalSetting::CoinCount)) {
+        CoinCount = coins->IntVal;
     }
     const auto load = [](const std::string& pAddress) {
         const auto loose = LooseLevel(pAddress);

@@ -1,11 +1,9 @@
 #include "board/pipeline/LevelDataMgr.h"
 
-#include "config/SchemeMgr.h"
-#include "config/tables/Board.h"
+#include "config/GlobalSettings.h"
 #include "framework/logging/HLog.h"
 
 using ZelFramework::Core::SchemeMgr;
-using ZelFramework::HEnum::SchemeType;
 
 namespace Tolvar::Eliminate {
 
@@ -58,11 +56,8 @@ int LevelDataMgr::GetMinExistLevel() const {
 
 bool LevelDataMgr::CheckLevelExist(int pLevel) const {
     if (LevelMode == ELevelMode::Normal && !IsUnlimitedMaxLevel) {
-        const auto* settings =
-            mTables.GetScheme<ZelFramework::Scheme::GlobalConfigDataScheme>(SchemeType::GlobalConfigData);
-        const auto range = settings && settings->GlobalConfigDataList.size() > 14
-                               ? SchemeMgr::Trans2ArrayT<int>(settings->GlobalConfigDataList[14].ArrayIntVal)
-                               : std::vector<int>();
+        const auto* setting = FindSetting(mTables, ZelFramework::Scheme::GlobalSetting::LevelRange);
+        const auto range = setting ? SchemeMgr::Trans2ArrayT<int>(setting->ArrayIntVal) : std::vector<int>();
         if (range.size() < 2 || pLevel < range[0] || pLevel > range[1]) {
             return false;
         }
