@@ -2,12 +2,9 @@
 
 #include "board/model/LevelData.h"
 #include "board/model/components/Props.h"
-#include "board/rules/FallDownApi.h"
-#include "board/rules/HintApi.h"
-#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
-#include "board/rules/RewardApi.h"
+#include "board/rules/Services.h"
 #include "board/rules/kinds/KindRules.h"
 #include "config/tables/Board.h"
 
@@ -150,12 +147,7 @@ void Release(EcsEnv& pEnv) {
         pEnv.ViewApi->Despawn(entity);
     }
     pEnv.Context.DestroyAllEntities();
-    pEnv.LogicApi->State = {};
-    pEnv.HintApi->State = {};
-    pEnv.InputApi->State = {};
-    pEnv.FallDownApi->State = {};
-    pEnv.MultiBoardApi->State = {};
-    pEnv.RewardApi->State = {};
+    AddServices(pEnv);
 }
 
 void ClearBoard(EcsEnv& pEnv) {

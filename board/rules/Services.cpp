@@ -15,7 +15,6 @@
 #include "board/rules/RewardApi.h"
 #include "board/rules/SkillApi.h"
 #include "board/rules/SwapApi.h"
-#include "framework/logging/HLog.h"
 
 namespace Tolvar::Eliminate {
 
@@ -57,9 +56,6 @@ struct Services {
 }  // namespace
 
 void AddServices(EcsEnv& pEnv, const EcsEnv* pSource) {
-    if (pSource && !pSource->FallDownApi->State.IsBoardStable) {
-        ZelFramework::HLog::Warning("需要在棋盘稳定时进行EcsEnv拷贝");
-    }
     pEnv.Services = std::make_shared<Services>(pEnv, pSource);
 }
 
