@@ -14,29 +14,21 @@ public:
 
     template <class... Arguments>
     static void Info(ZelFramework::LogText pText, const Arguments&... pArguments) {
-        if (EnableLogInfo) {
-            ZelFramework::HLog::Debug(
-                {"<color=#1BFF00>[DDAModule]</color> [Info] " + Fill(pText, pArguments...), pText.mWhere});
-        }
+        Write(EnableLogInfo, &ZelFramework::HLog::Debug<>, "<color=#1BFF00>[DDAModule]</color> [Info] ", pText,
+              pArguments...);
     }
     template <class... Arguments>
     static void Debug(ZelFramework::LogText pText, const Arguments&... pArguments) {
-        if (EnableLogDebug) {
-            ZelFramework::HLog::Debug(
-                {"<color=#1BFF00>[DDAModule]</color> [Debug] " + Fill(pText, pArguments...), pText.mWhere});
-        }
+        Write(EnableLogDebug, &ZelFramework::HLog::Debug<>, "<color=#1BFF00>[DDAModule]</color> [Debug] ", pText,
+              pArguments...);
     }
     template <class... Arguments>
     static void Warning(ZelFramework::LogText pText, const Arguments&... pArguments) {
-        if (EnableLogWarning) {
-            ZelFramework::HLog::Warning({"[DDAModule] [Warning] " + Fill(pText, pArguments...), pText.mWhere});
-        }
+        Write(EnableLogWarning, &ZelFramework::HLog::Warning<>, "[DDAModule] [Warning] ", pText, pArguments...);
     }
     template <class... Arguments>
     static void Error(ZelFramework::LogText pText, const Arguments&... pArguments) {
-        if (EnableLogError) {
-            ZelFramework::HLog::Error({"[DDAModule] [Error] " + Fill(pText, pArguments...), pText.mWhere});
-        }
+        Write(EnableLogError, &ZelFramework::HLog::Error<>, "[DDAModule] [Error] ", pText, pArguments...);
     }
 
     /// A switch, as logs show it.
@@ -47,12 +39,17 @@ public:
 
 private:
     template <class... Arguments>
-    static std::string Fill(const ZelFramework::LogText& pText, const Arguments&... pArguments) {
-        if constexpr (sizeof...(pArguments) == 0) {
-            return std::string(pText.mText);
-        } else {
-            return ZelFramework::Format(pText.mText, pArguments...);
+    static void Write(bool pIsOn, void (*pLog)(ZelFramework::LogText), std::string pLine,
+                      const ZelFramework::LogText& pText, const Arguments&... pArguments) {
+        if (!pIsOn) {
+            return;
         }
+        if constexpr (sizeof...(pArguments) == 0) {
+            pLine += pText.mText;
+        } else {
+            pLine += ZelFramework::Format(pText.mText, pArguments...);
+        }
+        pLog({pLine, pText.mWhere});
     }
 };
 

@@ -1,6 +1,7 @@
 #include "board/pipeline/InputSystem.h"
 
 #include "board/model/Boosters.h"
+#include "board/rules/EventApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "engine/core/Clock.h"
@@ -179,7 +180,7 @@ bool InputSystem::Click(GridPosition pPosition, bool pIsDouble) {
         mEnv.InputApi->ProcessOperation(pPosition, GridPosition::Zero);
         isTriggered = mEnv.LogicApi->CheckHasProp(*grid);
     }
-    mEnv.Game.PublishGlobal(ZelFramework::GlobalEvent::Global_Eli_SingleClick, pPosition);
+    mEnv.EventApi->PublishGlobal(ZelFramework::GlobalEvent::Global_Eli_SingleClick, pPosition);
     return isTriggered;
 }
 

@@ -15,8 +15,8 @@ using Event = ZelFramework::EliminateEvent;
 
 // clang-format off
 static constexpr PropPair kPairs[] = {
-    {Row, Row, SkillName::Line2, TriggerProp2_Line2, Effect::Trigger_Line2, Trigger_Line2, Event::Eli_SwapLine2, VibrateCombineShort},
     {Row, Col, SkillName::Line2, TriggerProp2_Line2, Effect::Trigger_Line2, Trigger_Line2, Event::Eli_SwapLine2, VibrateCombineShort},
+    {Row, Row, SkillName::Line2, TriggerProp2_Line2, Effect::Trigger_Line2, Trigger_Line2, Event::Eli_SwapLine2, VibrateCombineShort},
     {Col, Col, SkillName::Line2, TriggerProp2_Line2, Effect::Trigger_Line2, Trigger_Line2, Event::Eli_SwapLine2, VibrateCombineShort},
     {Row, Fly, SkillName::FlyRow, TriggerProp2_FlyRow, Effect::Trigger_FlyRow, Trigger_FlyLine, Event::Eli_SwapLineFly},
     {Col, Fly, SkillName::FlyCol, TriggerProp2_FlyCol, Effect::Trigger_FlyCol, Trigger_FlyLine, Event::Eli_SwapLineFly},

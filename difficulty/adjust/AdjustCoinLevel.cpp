@@ -61,7 +61,7 @@ void AdjustCoinLevel::AdjustAfterStep(LevelPlayData* pData) {
             pData->UseStepCount, GetCurrentCoinCount(*pData), prediction, mCoinExpectation, ratio.x, ratio.y, ratio.z,
             ratio.w);
     }
-    ApplyRatio(mBoard, pData->StepDataList.back(), ratio);
+    SetNextRatio(mBoard, pData->StepDataList.back(), ratio);
 }
 
 int AdjustCoinLevel::PredictCoinReward(const LevelPlayData& pData) const {

@@ -48,7 +48,7 @@ void NoteRatio(Emotion::StepData& pStep, const Vector4Int& pRatio) {
     pStep.DDARatio4 = pRatio.w;
 }
 
-void ApplyRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio) {
+void SetNextRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio) {
     NoteRatio(pStep, pRatio);
     pBoard.Controller.ForceSetDDA(true, pRatio);
 }

@@ -48,7 +48,7 @@ int TryUpdateAdjustVersion(const DDAConfig& pConfig, DDAGame& pGame);
 
 void NoteRatio(Emotion::StepData& pStep, const Vector4Int& pRatio);
 /// Gives the next pieces this ratio, and notes it in the record of the move.
-void ApplyRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio);
+void SetNextRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio);
 
 /// Its goals ask for coins.
 bool CheckIsCoinLevel(const Eliminate::EcsEnv& pEnv);

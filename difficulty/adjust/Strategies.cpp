@@ -59,12 +59,12 @@ private:
             step.IsEnableDDA = false;
             mBoard.Controller.ForceSetDDA(false, DDAController::DEFAULT_RATIO);
         } else if (pData.UseStepCount <= mConfig->NoUseDDAStep) {
-            ApplyRatio(mBoard, step, config.DDARatioNormal);
+            SetNextRatio(mBoard, step, config.DDARatioNormal);
         } else if (pData.UseStepCount > pData.InitialStepCount) {
-            ApplyRatio(mBoard, step, config.DDARatioAfterAddStep);
+            SetNextRatio(mBoard, step, config.DDARatioAfterAddStep);
         } else {
             const Vector4Int ratio = DDAIndex < 0 ? DecreaseDifficulty(config, pData) : Harder;
-            ApplyRatio(mBoard, step, ratio);
+            SetNextRatio(mBoard, step, ratio);
             DDALog::Debug("Step: {0}, DDAIndex: {1}, ddaRatio1: {2}, ddaRatio2: {3}, ddaRatio3: {4}, ddaRatio4: {5}",
                           pData.UseStepCount, DDAIndex, ratio.x, ratio.y, ratio.z, ratio.w);
         }
@@ -116,12 +116,12 @@ private:
         const SimpleStrategyConfig& settings = mBoard.Config.SimpleStrategyConfig;
         const auto& config = OfColors(settings, mBoard.Env);
         const Vector4Int* ofIndex = config.DDAIndexDDARatioMap.Find(DDAIndex);
-        ApplyRatio(mBoard, pData.StepDataList.back(),
-                   pData.UseStepCount <= settings.NoUseDDAStep   ? config.DDARatioNormal
-                   : pData.UseStepCount > pData.InitialStepCount ? config.DDARatioAfterAddStep
-                   : DDAIndex > 0                                ? Harder
-                   : ofIndex                                     ? *ofIndex
-                                                                 : config.DDARatioNormal);
+        SetNextRatio(mBoard, pData.StepDataList.back(),
+                     pData.UseStepCount <= settings.NoUseDDAStep   ? config.DDARatioNormal
+                     : pData.UseStepCount > pData.InitialStepCount ? config.DDARatioAfterAddStep
+                     : DDAIndex > 0                                ? Harder
+                     : ofIndex                                     ? *ofIndex
+                                                                   : config.DDARatioNormal);
     }
 };
 

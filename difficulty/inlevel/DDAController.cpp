@@ -3,6 +3,7 @@
 #include "board/model/BoardEvents.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/PropPair.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -59,47 +60,27 @@ void DDAController::OnAllGoalsCompleted(int, const Value&, const Value&) {
 // ---- Values
 
 void DDAController::StripProp(int pInputEffectType, std::vector<CellType>& pProps) {
-    using enum CellType;
-    const auto remove = [&](CellType pType) {
-        const auto found = std::ranges::find(pProps, pType);
-        const bool isThere = found != pProps.end();
-        if (isThere) {
-            pProps.erase(found);
-        }
-        return isThere;
+    const auto remove = [](std::vector<CellType>& pFrom, CellType pType) {
+        const auto found = std::ranges::find(pFrom, pType);
+        pFrom.erase(found, found == pFrom.end() ? found : found + 1);
     };
-    static const std::pair<int, std::vector<CellType>> Used[] = {
-        {Effect::Trigger_Row, {Row}},
-        {Effect::Trigger_Col, {Col}},
-        {Effect::Trigger_Fly, {Fly}},
-        {Effect::Trigger_Bomb, {Bomb}},
-        {Effect::Trigger_Rainbow, {Rainbow}},
-        {Effect::Trigger_FlyRow, {Fly, Row}},
-        {Effect::Trigger_FlyCol, {Fly, Col}},
-        {Effect::Trigger_Fly2, {Fly, Fly}},
-        {Effect::Trigger_BombRow, {Row, Bomb}},
-        {Effect::Trigger_BombCol, {Col, Bomb}},
-        {Effect::Trigger_BombFly, {Fly, Bomb}},
-        {Effect::Trigger_Bomb2, {Bomb, Bomb}},
-        {Effect::Trigger_RainbowLine, {Rainbow}},
-        {Effect::Trigger_RainbowFly, {Rainbow, Fly}},
-        {Effect::Trigger_RainbowBomb, {Rainbow, Bomb}},
-        {Effect::Trigger_Rainbow2, {Rainbow, Rainbow}},
-    };
-    for (const auto& [effect, props] : Used) {
-        if (effect == pInputEffectType) {
-            std::ranges::for_each(props, remove);
+    for (const CellType prop : {CellType::Row, CellType::Col, CellType::Fly, CellType::Bomb, CellType::Rainbow}) {
+        if (LogicApi::Prop2InputEffectType(prop) == pInputEffectType) {
+            remove(pProps, prop);
         }
     }
-    if (pInputEffectType == Effect::Trigger_RainbowLine && !remove(Row)) {
-        remove(Col);
-    }
-    if (pInputEffectType == Effect::Trigger_Line2) {  // of either direction
-        const int first = remove(Row) + remove(Col);
-        if (first < 2) {
-            remove(Row) || remove(Col);
+    std::vector<CellType> rest = pProps;
+    for (const PropPair& pair : PropPair::All()) {  // several where lines of either direction do the same
+        std::vector<CellType> without = pProps;
+        if (pair.InputEffect == pInputEffectType) {
+            remove(without, pair.First);
+            remove(without, pair.Second);
+        }
+        if (without.size() < rest.size()) {
+            rest = std::move(without);
         }
     }
+    pProps = std::move(rest);
 }
 
 float DDAController::CalculatePropValue(float pNormalizeConnectivityRate, int pGoalTotalLayer, int pRemainGoalLayer,
