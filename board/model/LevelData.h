@@ -103,6 +103,18 @@ struct LevelData {
     std::vector<BoardData> BoardDatas;  ///< the first is the highest
     std::vector<CreateCellDataItem> CreateCellDatas;
 
+    /// One end of a portal and its board, which need not be that of the other end; null when there is none.
+    std::pair<const BoardData*, const SlideItem*> FindSlide(bool pIsEnter, int pIndex) const {
+        for (const BoardData& board : BoardDatas) {
+            for (const SlideItem& end : board.Slides) {
+                if (end.IsEnter == pIsEnter && end.Index == pIndex) {
+                    return {&board, &end};
+                }
+            }
+        }
+        return {};
+    }
+
     static bool CheckIsSameBoard(const LevelData& pLeft, const LevelData& pRight) {
         return pLeft.Level == pRight.Level;
     }

@@ -69,11 +69,6 @@ struct Word {
     }
 };
 
-/// Two numbers in one, the way level files have them.
-int Pack(int pHigh, int pLow) {
-    return pHigh * (pHigh <= 9 && pLow <= 9 ? 10 : 100) + pLow;
-}
-
 class Writer {
 public:
     Writer(const LevelText& pText, const ZelFramework::Scheme::CellScheme& pCells) : mText(pText) {
@@ -172,7 +167,7 @@ private:
             item.set_cellid(CellNamed(cell.Name).Id);
             item.set_weight(words.size() > 1 ? Number(words[1]) : 0);
             if (!cell.Arguments.empty()) {
-                item.set_cellparams(Pack(Argument(cell, 1), Argument(cell, 0)));
+                item.set_cellparams(PackageParams(Argument(cell, 0), Argument(cell, 1)));
             }
         }
     }
@@ -312,12 +307,12 @@ private:
 
     void WriteCell(const Word& pWord, Files::GridDataItem& pGrid) const {
         const CellItem& cell = CellNamed(pWord.Name);
-        const int params = cell.IsBigCell ? 0 : Pack(Argument(pWord, 1), Argument(pWord, 0));
+        const int params = cell.IsBigCell ? 0 : PackageParams(Argument(pWord, 0), Argument(pWord, 1));
         // A rocket's first number has four digits and stands before the last one in every case.
         const int size = !cell.IsBigCell ? 0
                          : cell.CellType == static_cast<int>(CellType::Rocket)
                              ? Argument(pWord, 0) * 10 + Argument(pWord, 1)
-                             : Pack(Argument(pWord, 0), Argument(pWord, 1));
+                             : PackageParams(Argument(pWord, 1), Argument(pWord, 0));
         switch (cell.LogicLayer) {
             case 0:
                 pGrid.set_bottomcollection(cell.Id);

@@ -68,18 +68,6 @@ void CreateBirdExits(EcsEnv& pEnv) {
     }
 }
 
-/// The other end of a portal, which may be on another board.
-GridPosition FindSlideEnd(const EcsEnv& pEnv, bool pIsEnter, int pIndex) {
-    for (const BoardData& board : pEnv.CurLevelData->BoardDatas) {
-        for (const SlideItem& end : board.Slides) {
-            if (end.IsEnter == pIsEnter && end.Index == pIndex) {
-                return pEnv.TransformGridPos(end.Position, board.Row);
-            }
-        }
-    }
-    return GridPosition::None;
-}
-
 void CreateSlides(EcsEnv& pEnv) {
     pEnv.HasSlide = false;
     for (const BoardData& board : pEnv.CurLevelData->BoardDatas) {
@@ -89,7 +77,9 @@ void CreateSlides(EcsEnv& pEnv) {
         pEnv.HasSlide = true;
         for (const SlideItem& end : board.Slides) {
             const GridPosition place = pEnv.TransformGridPos(end.Position, board.Row);
-            const GridPosition other = FindSlideEnd(pEnv, !end.IsEnter, end.Index);
+            const auto [otherBoard, otherEnd] = pEnv.CurLevelData->FindSlide(!end.IsEnter, end.Index);
+            const GridPosition other =
+                otherEnd ? pEnv.TransformGridPos(otherEnd->Position, otherBoard->Row) : GridPosition::None;
             if (end.IsEnter) {
                 pEnv.LogicApi->CreateSlideEnter(end.Index, place, other);
             } else {

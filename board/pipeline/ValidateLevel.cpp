@@ -75,17 +75,6 @@ void ValidateBigCells(const BoardData& pBoard, const Layer& pLayer) {
     }
 }
 
-bool HasSlideEnd(const LevelData& pLevel, bool pIsEnter, int pIndex) {
-    for (const BoardData& board : pLevel.BoardDatas) {
-        for (const SlideItem& end : board.Slides) {
-            if (end.IsEnter == pIsEnter && end.Index == pIndex) {
-                return true;
-            }
-        }
-    }
-    return false;
-}
-
 /// Where pieces fall, over all boards.
 struct Field {
     std::map<GridPosition, bool> Grids;            ///< true for those that only let pieces pass
@@ -232,7 +221,7 @@ private:
         }
         for (const SlideItem& end : pBoard.Slides) {
             Require(FindGrid(pBoard, end.Position), "the portal {0} has no grid", end.Position.ToString());
-            Require(HasSlideEnd(mLevel, !end.IsEnter, end.Index), "portal {0} has only one end", end.Index);
+            Require(mLevel.FindSlide(!end.IsEnter, end.Index).second, "portal {0} has only one end", end.Index);
         }
     }
 
