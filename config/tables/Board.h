@@ -5,8 +5,22 @@
 /// The board's pieces, and what the program needs for itself: devices, errors, tracking.
 namespace ZelFramework::Scheme {
 
-/// One row per kind, colour and hit points: Id = 1,000,000 + kind * 10,000 + colour * 100 + hit points.
-/// EliminateReason is one number or several, "5|6|8".
+/// A row for each kind, colour and number of hit points: Id = 1,000,000 + CellType * 10,000 + CellColor * 100 + Hp.
+/// Drawings of levels call it by its Name; Describe is for people.
+///
+/// - What it is. LogicLayer: 0 below the floor, 1 the floor, 2 a piece, 3 a cover, 4 a widget. IsBigCell: it covers
+///   several grids. EliminateReason: what hits it, as numbers of that enumeration, "5|6|8"; big cells have it in their
+///   settings. LockBombEliFrame: for so many ticks after the first, other bombs of the same rainbow do not hurt it.
+/// - Its looks. TemplateName is its view, and SpriteName the picture in it. DestroyEffectName is played when it goes.
+///   RainbowSelectedEffectName is the node of the view that glows while a rainbow holds it. A higher ScreenLayer is
+///   drawn above.
+/// - Goals. A goal for GoalId counts it, as ProvideGoalCount units, and is shown as GoalUISprite. CollectTemplateName
+///   flies there, with GoalSprite and ShadowSprite; empty: nothing flies. An event that gathers it shows that on the
+///   board with the two pictures that begin with Activity.
+/// - What flies aim at. The highest Score is hit first: GoalScore where the level asks for the cell, GoalScoreArea when
+///   a whole area is hit there, those with _Group when the cell is the last of its group to be hit.
+/// - What may happen to it: IsSwappable, IsMovable (it falls), IsJoinMatch, IsSelectedByFly, IsSelectedByRainbow,
+///   IsShiftable (it takes part when a board is rearranged). Below a cover with IsLockGridMovable nothing falls.
 TABLE(Cell,
       int Id; Text Name, Describe; bool IsBigCell; int LockBombEliFrame; Text TemplateName, SpriteName,
       DestroyEffectName, RainbowSelectedEffectName, CollectTemplateName, GoalSprite, GoalUISprite; int GoalId;
