@@ -20,7 +20,8 @@ namespace Tolvar::Eliminate {
 ///     EXPECT_EQ(Read(), …);
 ///
 /// "1" to "5" are normal pieces, "-" and "|" rockets, "f" a fly, "b" a bomb, "r" a rainbow, "o" an empty grid, "." a hole.
-/// Other characters are told with Legend, in the words of level files; Read shows the uppermost cell that has one.
+/// Other characters are told with Legend, in the words of level files; Read shows the uppermost cell that has one,
+/// and "?" when none does.
 /// Nothing enters from above unless Refill says what.
 class BoardFixture : public testing::Test {
 protected:
@@ -105,15 +106,16 @@ private:
         if (!pGrid) {
             return '.';
         }
-        for (const Entity* cell : {pGrid->CellIn<Widget>(), pGrid->CellIn<Top>(), pGrid->CellIn<Mid>(),
-                                   pGrid->CellIn<Bottom>(), pGrid->CellIn<BottomCollection>()}) {
+        bool isEmpty = true;
+        for (const Entity* cell : LogicApi::CellsOf(*pGrid)) {
+            isEmpty = isEmpty && !cell;
             for (const auto& [sign, name] : Legend) {
                 if (cell && IsNamed(name, cell->Get<CellCfg>().Cfg->Name)) {
                     return sign;
                 }
             }
         }
-        return 'o';
+        return isEmpty ? 'o' : '?';
     }
     /// Among others, and with or without parameters.
     static bool IsNamed(const std::string& pText, std::string_view pCell) {
