@@ -4,8 +4,8 @@
     tools/autotest.py SETTINGS.json     the file says what to play: see AutoTestSettings in autotest/runner/AutoTestMgr.h
     tools/autotest.py --curve FOLDER    prints the table of an earlier run
     tools/autotest.py FOLDER            writes the table beside the reports, as a "Program" of a run: see AutoTestPipeline.h
-    tools/autotest.py --moves 33 40     gives these levels the moves with which as many casual players win as Levels.json
-                                        says; build the game before and after it
+    tools/autotest.py --moves 33 40     gives these levels (or one) the moves with which as many casual players win as
+                                        Levels.json says; build the game before and after it
 
 won: tries with no more than the level's own moves. left: moves that those kept. reshuffles: in a try.
 """
@@ -91,8 +91,8 @@ def work_on_reports(folder):
 def main():
     if len(sys.argv) == 3 and sys.argv[1] == "--curve":
         return curve(sys.argv[2])
-    if len(sys.argv) == 4 and sys.argv[1] == "--moves":
-        return set_moves(int(sys.argv[2]), int(sys.argv[3]))
+    if len(sys.argv) in (3, 4) and sys.argv[1] == "--moves":
+        return set_moves(int(sys.argv[2]), int(sys.argv[-1]))
     if len(sys.argv) != 2:
         sys.exit(__doc__)
     if Path(sys.argv[1]).is_dir():
