@@ -1,10 +1,14 @@
 #include "engine/core/Digest.h"
 
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 
 namespace Engine {
 namespace {
+
+/// The library would end before static objects that still hash, such as the settings with their last change.
+[[maybe_unused]] const int sNeverEnds = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 std::string Digest(std::string_view pBytes, const EVP_MD* pKind) {
     unsigned char digest[EVP_MAX_MD_SIZE];

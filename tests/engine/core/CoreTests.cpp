@@ -184,6 +184,20 @@ TEST_F(DamagedSettings, AreNotThoseThatAToolWrote) {
     EXPECT_EQ(Level(), 0) << "the copy has none, either";
 }
 
+/// The last change is still on its way then. Each try is a program of its own, in which nothing else was hashed before.
+TEST(Settings, OfAFirstStartOutliveTheProgram) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto program = [] {
+        static const TemporaryFolder sFolder;
+        static Settings sStore(sFolder.Path / "settings.json");
+        for (int i = 0; i < 200; ++i) {
+            sStore.SetInt("gold", i);
+        }
+        std::exit(0);
+    };
+    EXPECT_EXIT(program(), testing::ExitedWithCode(0), "");
+}
+
 TEST(Settings, TellWhetherTheDiskHasThem) {
     TemporaryFolder folder;
     const fs::path file = folder.Path / "in" / "settings.json";
