@@ -1,5 +1,6 @@
 #include "presentation/Bindings.h"
 
+#include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "presentation/rewards/ConfigurableFlyController.h"
@@ -19,6 +20,7 @@ void BindLevelSuccess(Engine::Script& pScript) {
             return success ? (success->*pMethod)(std::move(pArgs)...) : Result();
         });
     };
+    BindEnum<LevelSuccess::ShowForm>(pScript, "ShowForm");
     offer("LevelSuccessMgr.Process", &LevelSuccessMgr::Process);
     offer("LevelSuccessMgr.SkipProcess", &LevelSuccessMgr::SkipProcess);
     offer("LuaHelper.GetMoveCoins", &LevelSuccessMgr::GetMoveCoins);

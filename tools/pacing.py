@@ -53,6 +53,7 @@ EVENTS = {row["Type"]: row for row in table("ActivityNew")}
 STEPS_PRICE, MORE_EACH_TIME = constants("LevelMgr", "StepsPrice, MoreEachTime")
 (HEARTS_PRICE,), (HEARTS,), GROWS = constants("LevelMgr", "HeartsPrice"), constants("Player", "MostHearts"), 20 * 60
 LEAST_OF_RIVALS, MORE_OF_RIVALS = constants("Activities", "LeastOfRivals, MoreOfRivals")
+BOOSTER_PRICE = statistics.mean(row["Cost1"] for row in table("Goods"))
 GOLD, CLEANING, MORE_MOVES = 5, 8, 5
 MOVE_BERRIES, MOVE_POINTS = 5, 5  # for each move that is left: see EliminateActivityMgr.h and Activities.lua
 
@@ -152,11 +153,15 @@ class Player:
         helped = missing > 0
         bought = 0
         if missing > 0:
-            used = min(self.boosters, MOST_BOOSTERS, -(-missing // BOOSTER_WORTH))
+            used = min(MOST_BOOSTERS, -(-missing // BOOSTER_WORTH))
             if missing - used * BOOSTER_WORTH <= MORE_MOVES * MOST_BOUGHT:
-                self.boosters -= used
-                self.count["boosters"] += used
-                missing -= used * BOOSTER_WORTH
+                for _ in range(used):
+                    if self.boosters > 0:
+                        self.boosters -= 1
+                    elif not self.pay(BOOSTER_PRICE, "boosters"):
+                        break
+                    self.count["boosters used"] += 1
+                    missing -= BOOSTER_WORTH
                 while missing > 0 and bought < MOST_BOUGHT and self.pay(STEPS_PRICE + MORE_EACH_TIME * bought, "moves"):
                     missing -= MORE_MOVES
                     bought += 1

@@ -32,6 +32,7 @@ end
 function GMHelper.AddItemCount(item, count)
     assert(Player.CanReceive(item), "Nobody can be given the item " .. item)
     Player.Change(function() Player.Receive {[item] = count} end)
+    GameHallView.ShowMoney()
 end
 
 function GMHelper.ReduceItemCount(item, count)

@@ -8,7 +8,6 @@ LevelMgr = {
 local WinReward = 5
 local HeartsPrice = 100
 local StepsPrice, MoreEachTime = 150, 50  -- of a few more moves, in the same level
-local GoldItem = 5
 
 function LevelMgr.Init()
     if Player.abTestId < 0 then
@@ -72,24 +71,22 @@ function LevelMgr.BuySteps()
 end
 
 function LevelMgr.BuyHearts(bought, refused)
-    refused = refused or function() end
-    MessageView.Ask("BuyHearts", function()
-        if Player.Buy("hearts", HeartsPrice, Player.FillHearts) then
+    MessageView.Offer(Item.Heart, HeartsPrice, "BuyHearts", function()
+        if Player.HasAllHearts() or Player.Buy("hearts", HeartsPrice, Player.FillHearts) then
             bought()
         else
-            Shop.Open(function() LevelMgr.BuyHearts(bought, refused) end)
+            Shop.GetGold(function() LevelMgr.BuyHearts(bought, refused) end)
         end
-    end, refused, nil, HeartsPrice)
+    end, refused, function() return Minutes(Player.SecondsToHeart() or 0) end)
 end
 
 -- The next level begins with one of each.
 local function PlaceGifts()
-    local FirstGift = 1001
     Player.Change(function()
         for index, count in ipairs(Player.gifts) do
             Player.spent.gifts[index] = math.min(count, 1)
             if count > 0 then
-                LuaHelper.SetBooster(FirstGift + index - 1)
+                LuaHelper.SetBooster(Item.Gift + index)
             end
         end
     end)
@@ -107,7 +104,7 @@ function LevelMgr.Play()
     end
     LuaHelper.StartLevel(level, LevelProcessMode.FirstIn, function()
         if LevelMgr.WinStreakIsActive() then
-            Say("WinStreak", LevelMgr.GetCurWinStreak())
+            Say("WinStreak", Player.streak)
         end
     end)
 end
@@ -117,6 +114,7 @@ function LevelMgr.Again()
         LevelMgr.BuyHearts(LevelMgr.Again, LuaHelper.BackToGameHall)
         return
     end
+    PlaceGifts()
     LuaHelper.RestartLevel(LuaHelper.GetLevel())
 end
 
@@ -126,12 +124,19 @@ function LevelMgr.CanLeave()
     return state ~= LevelState.None and state ~= LevelState.Success and state ~= LevelState.Quit
 end
 
+-- One that was not begun costs nothing, nor does a record that is watched.
+function LevelMgr.LeavingCosts()
+    local magic = Player.spent.magic
+    local isBegun = LuaHelper.GetCurLevelUsedStep() > 0 or magic[1] + magic[2] + magic[3] > 0
+    return isBegun and not LuaHelper.CheckIsLevelReshow()
+end
+
 -- Without having won.
 function LevelMgr.GiveUp(goOn)
     if not LevelMgr.CanLeave() then
         return  -- the answer came too late
     end
-    if not LuaHelper.CheckIsLevelReshow() then
+    if LevelMgr.LeavingCosts() then
         Player.Change(function()
             Player.streak = 0
             Player.LoseHeart()
@@ -140,6 +145,8 @@ function LevelMgr.GiveUp(goOn)
             LuaHelper.ForgetLevel()
         end)
         Services.Report("LevelEnd", {level = Player.level, won = false, movesLeft = LuaHelper.GetCurLevelRemainStep()})
+    elseif not LuaHelper.CheckIsLevelReshow() then
+        LuaHelper.ForgetLevel()
     end
     LuaHelper.SetLevelState(LevelState.Quit)  -- pieces that still fall can no longer win or lose it
     LuaHelper.PublishImmediately(GlobalEvent.Global_AfterLevelLose)
@@ -163,7 +170,7 @@ function LevelMgr.OnBegin()
 end
 
 function LevelMgr.OnLoaded()
-    for _, window in ipairs({"Loading", "BackLoading", "LevelFail", "Message"}) do
+    for _, window in ipairs({"Loading", "BackLoading", "LevelFail", "Shop", "Message"}) do
         LuaHelper.CloseWindow(window)  -- also what the last level has asked on its way out
     end
 end
@@ -172,17 +179,20 @@ end
 
 -- The last pieces may still fall while the player thinks of leaving: that is no choice any more.
 local function CloseWaysOut()
-    LuaHelper.CloseWindow("Setting")
-    LuaHelper.CloseWindow("Message")
+    for _, window in ipairs({"Setting", "Shop", "Message"}) do
+        LuaHelper.CloseWindow(window)
+    end
 end
 
 -- How the show turns what is left over into coins, by the setting LevelSuccessForm: on the board, on a stack, or where
 -- moves and goals are counted. Each gives the coins that are there before, and those in the end.
 local GoalWorth = 5
-local ShowForms = {
-    [0] = function(collected) return collected, collected + LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime() end,
-    [1] = function(collected, moveCoin) return collected, collected + moveCoin end,
-    [2] = function(collected, moveCoin)
+local CoinsBy = {
+    [ShowForm.Pieces] = function(collected)
+        return collected, collected + LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime()
+    end,
+    [ShowForm.CoinStack] = function(collected, moveCoin) return collected, collected + moveCoin end,
+    [ShowForm.Counters] = function(collected, moveCoin)
         for _ in pairs(LuaHelper.GetLevelGoals(LuaHelper.GetLevel(), true)) do
             collected = collected + GoalWorth
         end
@@ -195,9 +205,9 @@ function LevelMgr.OnWon()
     CloseWaysOut()
     local steps = LuaHelper.GetCurLevelRemainStep()
     local collected = math.max(0, LuaHelper.GetCoinLevelCoinCollectCount())
-    local form = Settings.GetInt("LevelSuccessForm", 0)
+    local form = Settings.GetInt("LevelSuccessForm", ShowForm.Pieces)
     local moveCoin = LuaHelper.GetMoveCoins(steps)
-    local before, coins = (ShowForms[form] or ShowForms[0])(WinReward + collected, moveCoin)
+    local before, coins = (CoinsBy[form] or CoinsBy[ShowForm.Pieces])(WinReward + collected, moveCoin)
     LevelMgr.coins = coins
     local cash = Earnings.LevelCash()
     if not LuaHelper.CheckIsLevelReshow() then  -- who watches a record wins nothing
@@ -215,7 +225,7 @@ function LevelMgr.OnWon()
         Services.Report("LevelEnd", {level = Player.level - 1, won = true, movesLeft = steps})
     end
     LevelSuccessMgr.Process(before, coins, steps, cash, function()
-        if form == 2 then  -- it ends with the coins on their way to the player's gold
+        if form == ShowForm.Counters then  -- it ends with the coins on their way to the player's gold
             GameHallView.KnowGold()
         end
         LuaHelper.BackToGameHall()
@@ -233,10 +243,10 @@ function LevelMgr.Goals()
 end
 
 function LevelMgr.OnMoreCoins(_, more)
-    local known = LuaHelper.GetLevelRewards(LevelMgr.coins)[GoldItem]
+    local known = LuaHelper.GetLevelRewards(LevelMgr.coins)[Item.Gold]
     LevelMgr.coins = LevelMgr.coins + more
     if not LuaHelper.CheckIsLevelReshow() then
-        Player.AddGold(LuaHelper.GetLevelRewards(LevelMgr.coins)[GoldItem] - known)
+        Player.AddGold(LuaHelper.GetLevelRewards(LevelMgr.coins)[Item.Gold] - known)
     end
 end
 

@@ -9,14 +9,8 @@ MiniGames = {
 -- Each game keeps its own state in Player.games.NAME.
 Player.Begin {tokens = 10, games = {}, introduced = {}}
 
--- What a row of the table "Reward" names, as {{item = 5, count = 50}, …}.
-function MiniGames.Prize(id)
-    local prize = {}
-    for item, count in Rows("Reward")[id].CommonItem:gmatch("(%d+);(%d+)[^|]*") do
-        prize[#prize + 1] = {item = tonumber(item), count = tonumber(count)}
-    end
-    return prize
-end
+-- What a row of the table "Reward" names: see ItemsOf.
+function MiniGames.Prize(id) return ItemsOf(Rows("Reward")[id].CommonItem) end
 
 -- Gives it. Part of a Player.Change, together with what it is for.
 function MiniGames.Pay(id)

@@ -126,20 +126,23 @@ function Player.AddGold(count)
     Player.Change(function() Player.gold = math.max(0, Player.gold + count) end)
 end
 
+-- Items by their numbers in the table; gifts and boosters follow theirs, from 1.
+Item = {Heart = 4, Gold = 5, Cash = 6, Gift = 1000, Booster = 3000}
+
 -- What an item of the table is to the player.
 local function Piece(list, index)
     return function(count) Player[list][index] = math.max(0, Player[list][index] + count) end
 end
 local Items = {
-    [4] = function(count) Player.hearts = math.min(MostHearts, Player.hearts + count) end,
-    [5] = function(count) Player.gold = Player.gold + count end,
-    [6] = function(count) Player.cash = Player.cash + count end,
+    [Item.Heart] = function(count) Player.hearts = math.min(MostHearts, Player.hearts + count) end,
+    [Item.Gold] = function(count) Player.gold = Player.gold + count end,
+    [Item.Cash] = function(count) Player.cash = Player.cash + count end,
 }
 for gift = 1, #Player.gifts do
-    Items[1000 + gift] = Piece("gifts", gift)
+    Items[Item.Gift + gift] = Piece("gifts", gift)
 end
 for booster = 1, #Player.magic do
-    Items[3000 + booster] = Piece("magic", booster)
+    Items[Item.Booster + booster] = Piece("magic", booster)
 end
 
 function Player.CanReceive(item) return Items[item] ~= nil end

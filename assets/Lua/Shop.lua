@@ -20,24 +20,57 @@ function Shop.Init()
     end)
 end
 
--- There are prices, and the server that verifies what was paid knows the player.
+-- There are prices, and the server that verifies what was paid knows the player. If not, perhaps soon: both are asked
+-- again.
 function Shop.IsOpen()
-    return Services.IsSignedIn() and IAPManager.State() == IAPState.Initialized
+    if Services.IsSignedIn() and IAPManager.State() == IAPState.Initialized then
+        return true
+    end
+    Services.OnHall()
+    IAPManager.OnInit()
+    return false
 end
 
--- Where the player wants gold. Whoever sent him there is told when he comes back, with or without it.
-function Shop.Open(back)
+-- Without a connection it has only what costs gold. Whoever sent the player there is told when he comes back.
+function Shop.Open(back) UIMgr.Open("Shop", back) end
+
+-- For who has too little gold. He comes back with or without more.
+function Shop.GetGold(back)
     if Shop.IsOpen() then
-        UIMgr.Open("Shop", back)
-        return
-    end
-    Say("ShopClosed")
-    Services.OnHall()  -- perhaps both can be reached again
-    IAPManager.OnInit()
-    if back then
-        back()
+        Shop.Open(back)
+    else
+        Say("ShopClosed")
+        if back then
+            back()
+        end
     end
 end
+
+-- ---- What costs gold
+
+-- The row of the table "Goods" that brings an item, or nil.
+function Shop.GoodsOf(item)
+    for _, goods in pairs(Rows("Goods")) do
+        if ItemsOf(goods.Items)[1].item == item then
+            return goods
+        end
+    end
+end
+
+-- False, and nothing has changed, when there is not enough gold.
+function Shop.Buy(goods)
+    local isBought = Player.Buy(goods.Name, goods.Cost1, function()
+        for _, piece in ipairs(ItemsOf(goods.Items)) do
+            Player.Receive {[piece.item] = piece.count}
+        end
+    end)
+    if LuaUIMgr.IsShowing("Level") then
+        LevelView.ShowBoosters()
+    end
+    return isBought
+end
+
+-- ---- What costs money
 
 -- What the last run has left, or the server could not verify. Without a network at the start the store was not reached:
 -- it tells what has been paid once it is.

@@ -13,6 +13,9 @@ function Say(term, ...) TipsUtil.Show(Term(term, ...)) end
 -- Once, in so many seconds.
 function After(seconds, act) return LuaHelper.AddTimer(seconds, TimeUnit.Second, act, 1) end
 
+-- A short time, as "4:05".
+function Minutes(seconds) return string.format("%d:%02d", seconds // 60, seconds % 60) end
+
 -- Called before a window is made for the first time. Those of the compiled side are there already.
 function UIMgr.OnRequireView(name)
     if not _G[name .. "View"] then
@@ -34,7 +37,7 @@ end
 -- A window's script. Its function Show() is called whenever the window opens, with what UIMgr.Open() was given; OnHide()
 -- and OnDestroy() are called by the window's name. Paths begin at its own object.
 function NewWindow(name)
-    local window = setmetatable({Name = name, Numbers = {}, Flights = {}}, Window)
+    local window = setmetatable({Name = name, Numbers = {}, Flights = {}, Timer = -1}, Window)
     windows[#windows + 1] = window
     function window.OnInit(_, root, group)
         window.Texts = {}
@@ -164,6 +167,19 @@ end
 
 function Window:Close()
     LuaHelper.CloseWindow(self.Name)
+end
+
+-- Shows what may change by itself: now, and once a second for as long as the window is there.
+function Window:EachSecond(show)
+    LuaHelper.DeleteTimer(self.Timer)
+    self.Timer = LuaHelper.AddTimer(1, TimeUnit.Second, function()
+        if LuaUIMgr.IsShowing(self.Name) then
+            show()
+        else
+            LuaHelper.DeleteTimer(self.Timer)
+        end
+    end, 0)
+    show()
 end
 
 -- Lets a part jump up in place of merely appearing.

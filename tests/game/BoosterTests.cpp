@@ -50,6 +50,45 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
     EXPECT_EQ(selected(), -1) << "given up by its button";
 }
 
+/// At any time while a level is played, also over pieces that fall.
+TEST_F(PlayedGame, BoostersThatHaveRunOutAreBought) {
+    const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold"); };
+    const auto boosters = [] { return *LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.magic"); };
+    const auto tap = [](const char* pWindow, const char* pPath) {
+        Tap(pWindow, pPath);
+        Frames(20);
+    };
+    constexpr const char *Hammer = "Tra_Bottom/MagicGroup/Btn_Magic1", *Yes = "Tra_Anim/Btn_Ok",
+                         *No = "Tra_Anim/Btn_Cancel";
+    ASSERT_TRUE(InHall());
+    LuaMgr::LuaEnv->Run("Player.Change(function() Player.magic, Player.gold = {0, 0, 1}, 150 end)", "test");
+    ASSERT_TRUE(EnterLevel());
+    Look("plus");
+    tap("Level", Hammer);
+    ASSERT_TRUE(IsShowing("Message"));
+    Look("offer");
+    tap("Message", No);
+    EXPECT_EQ(gold(), 150);
+    Swap();
+    tap("Level", Hammer);
+    tap("Message", Yes);
+    EXPECT_EQ(gold(), 90);
+    EXPECT_THAT(boosters(), testing::ElementsAre(1, 0, 1));
+    Look("bought");
+
+    tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
+    LuaMgr::LuaEnv->Run("Player.AddGold(-50)", "test");
+    tap("Message", Yes);
+    EXPECT_TRUE(IsShowing("Message")) << "no gold can be bought without a connection";
+    EXPECT_EQ(gold(), 40);
+    EXPECT_THAT(boosters(), testing::ElementsAre(1, 0, 1));
+    Env().LogicApi->SetLevelState(Eliminate::LevelState::NoStep);
+    Frames(30);
+    EXPECT_TRUE(IsShowing("LevelFail"));
+    EXPECT_FALSE(IsShowing("Message")) << "the level is over";
+    Look("fail");
+}
+
 TEST_F(PlayedGame, SweepsEmptyARowOrAColumn) {
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
@@ -88,6 +127,7 @@ TEST_F(PlayedGame, WhatIsGivenForLevelsIsThereAtTheNextOnesBeginning) {
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
     EXPECT_THAT(Env().BoosterData, testing::ElementsAre(1001));
+    Swap();
     LuaMgr::LuaEnv->Run("LevelMgr.GiveUp(LuaHelper.BackToGameHall)", "test");
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());

@@ -137,6 +137,22 @@ TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
     }
 }
 
+TEST_F(KilledGame, HasABoosterOrTheGoldForIt) {
+    EnterLevel();
+    LuaMgr::LuaEnv->Run("Player.Change(function() Player.magic = {0, 0, 0} end) LevelView.ShowBoosters()", "test");
+    const int gold = Gold();
+    const auto hammers = [] { return LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.magic")->front(); };
+    Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
+    Frames(30);
+    Watch([] { Tap("Message", "Tra_Anim/Btn_Ok"); }, [&] { return hammers() == 1; });
+    EXPECT_EQ(Gold(), gold - 60);
+    ASSERT_GE(mMoments.size(), 2u);
+    for (const Disk& disk : std::vector(mMoments)) {
+        StartFrom(disk);
+        EXPECT_EQ(Gold() + 60 * hammers(), gold);
+    }
+}
+
 /// Levels are played with whatever can be used and bought, won, lost and left, and the game is killed at any moment of
 /// that, again and again. Other moments: --gtest_shuffle --gtest_random_seed=…
 TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {

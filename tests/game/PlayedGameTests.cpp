@@ -94,6 +94,7 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
 
     ASSERT_TRUE(Until(CanPlay));
     loseOtherHearts();
+    Swap();
     Tap("Level", "Tra_Bottom/Btn_Setting");
     Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Again");
@@ -115,6 +116,7 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
 TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
+    Swap();
     Tap("Level", "Tra_Bottom/Btn_Setting");
     Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Quit");

@@ -214,14 +214,23 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
     Start(0);
     ASSERT_TRUE(InHall());
     Frames(60);
-    Tap("GameHall", "Tra_Safe/Btn_Gold");
-    EXPECT_FALSE(IsShowing("Shop")) << "nobody could verify what is paid";
+    const auto sellsGold = [] {
+        Tap("GameHall", "Tra_Safe/Btn_Gold");
+        Frames(30);
+        return Managers::LuaUI->GetWindow("Shop")->Find("Tra_Anim/Img_Offer1")->Active();
+    };
+    const auto close = [] {
+        Tap("Shop", "Tra_Anim/Btn_Close");
+        Frames(30);
+    };
+    EXPECT_FALSE(sellsGold()) << "nobody could verify what is paid";
+    Tap("Shop", "Tra_Anim/Img_Goods2/Btn_Buy");
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.magic"), (std::vector{3, 4, 3}));
+    close();
     isAway = false;
-    Tap("GameHall", "Tra_Safe/Btn_Gold");
-    Frames(10);
-    Tap("GameHall", "Tra_Safe/Btn_Gold");
-    ASSERT_TRUE(Until([] { return IsShowing("Shop"); }));
-    Frames(30);
+    sellsGold();  // it asks again
+    close();
+    ASSERT_TRUE(sellsGold());
     Look("shop");
     isAway = true;
     const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); };

@@ -25,6 +25,14 @@ TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
 TEST_F(PlayedGame, ALevelCanBeLeftByItsSettings) {
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
+    Tap("Level", "Tra_Bottom/Btn_Setting");
+    Frames(30);
+    Tap("Setting", "Tra_Anim/Btn_Quit");
+    ASSERT_TRUE(InHall()) << "no move was made, so nothing is asked";
+    EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 5);
+
+    ASSERT_TRUE(EnterLevel());
+    Swap();
     for (const char* answer : {"Tra_Anim/Btn_Ok", "Tra_Anim/Btn_Cancel"}) {
         EXPECT_TRUE(IsIn(GameState::LevelGoing));
         Tap("Level", "Tra_Bottom/Btn_Setting");
@@ -60,6 +68,7 @@ TEST_F(PlayedGame, APhonesWayBackLeavesWhatIsOnTop) {
     EXPECT_FALSE(IsShowing("Setting"));
 
     ASSERT_TRUE(EnterLevel());
+    Swap();
     goBack();
     ASSERT_TRUE(IsShowing("Setting"));
     Tap("Setting", "Tra_Anim/Btn_Quit");

@@ -36,7 +36,8 @@ void BindLevel(Engine::Script& pScript) {
         local goals = {[1010101] = 12, [1010201] = 0, [1010301] = 105, [1010401] = 2147483647}
         local values = {GetCurLevelRemainGoals = goals, GetCell = {GoalUISprite = "sprite_ui_goal_normal1"},
                         GetSelectedMagicIndex = -1, PredictRemainStepInLevelFail = -3, CheckLevelExist = true,
-                        InitABTestId = 0, GetDataInt = 1, CheckConvertGoalCompleted = true, GetLevel = 7, GetLevelState = LevelState.Running}
+                        InitABTestId = 0, GetDataInt = 1, CheckConvertGoalCompleted = true, GetLevel = 7, GetLevelState = LevelState.Running,
+                        GetCurLevelUsedStep = 9, CheckIsLevelReshow = false, GetScheme = {}}
         ABTestMgr = {GetLevelType = answer(2)}
         Activities = {gained = {"Strawberries +12"}}
         for name, value in pairs(values) do LuaHelper[name] = answer(value) end

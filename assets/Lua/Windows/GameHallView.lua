@@ -6,7 +6,6 @@ local PlayLooks = {  -- the harder the level, the warmer
 }
 local GoldText = "Tra_Safe/Btn_Gold/Txt_Count"
 local CashText = "Tra_Safe/Tra_Cash/Txt_Count"
-local growing = -1  -- the timer that shows hearts which have grown
 local buttons = {}
 
 -- A button at the edge, below those that are there already. It has
@@ -27,8 +26,8 @@ GameHallView.AddButton {
 
 -- Boosters wait where the next level begins.
 local BoosterFlights = {
-    [3001] = RewardFlyAnimType.HammerFlyReward, [3002] = RewardFlyAnimType.FlyerFlyReward,
-    [3003] = RewardFlyAnimType.DiceFlyReward
+    [Item.Booster + 1] = RewardFlyAnimType.HammerFlyReward, [Item.Booster + 2] = RewardFlyAnimType.FlyerFlyReward,
+    [Item.Booster + 3] = RewardFlyAnimType.DiceFlyReward
 }
 
 local function FlyGold(text, from, last, number, icon, final)
@@ -86,7 +85,7 @@ function GameHallView:Show()
     local middle, below = self.Root.Position, self:Node("Btn_Play").Position
     local apart = (middle.y - below.y) / 2
     self.EarnCash(Vector3(middle.x, middle.y - apart, middle.z))
-    self:Refresh()
+    self:EachSecond(function() self:Refresh() end)
     local side = -1
     for item, count in pairs(LevelMgr.brought) do
         if BoosterFlights[item] then
@@ -97,7 +96,6 @@ function GameHallView:Show()
     end
     LevelMgr.brought = {}
     Visitors.Resume()
-    growing = LuaHelper.AddTimer(1, TimeUnit.Second, function() self:Refresh() end, 0)
     Services.Report("HallStart", {level = Player.level, gold = Player.gold})
     Services.OnHall()
     if self.pointed then
@@ -128,7 +126,6 @@ end
 
 function GameHallView.OnHide()
     Services.Report("HallEnd")
-    LuaHelper.DeleteTimer(growing)
     LuaHelper.SetCurrentBottomLayer(BottomLayerType.UI)  -- what still flies is not seen elsewhere
 end
 
@@ -143,6 +140,7 @@ end
 function GameHallView.EarnCash(from)
     if LuaUIMgr.IsShowing("GameHall") then
         GameHallView:Earn(CashText, Player.cash, FlyCash, from)
+        HomeWorld.ShowOffers()
     end
 end
 
@@ -169,10 +167,9 @@ function GameHallView:Refresh(hasBought)
     self.ShowGold()
     local showHearts = hasBought and self.Earn or self.Roll
     showHearts(self, "Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts(), FlyHearts)
-    self.ShowMoney()
     local seconds = Player.SecondsToHeart()
     if seconds then
-        self:Write("Tra_Safe/Btn_Heart/Txt_Time", string.format("%d:%02d", seconds // 60, seconds % 60))
+        self:Write("Tra_Safe/Btn_Heart/Txt_Time", Minutes(seconds))
     else
         self:Text("Tra_Safe/Btn_Heart/Txt_Time", "AllHearts")
     end

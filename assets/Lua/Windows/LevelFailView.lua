@@ -1,7 +1,8 @@
--- Out of moves: a few more for gold, another try, or home.
+-- Out of moves: a few more for gold, another try, or home. What helps comes first.
 LevelFailView = NewWindow("LevelFail")
 
 local MoreSteps = 5
+local First, Second = 30, -130  -- places of buttons
 
 function LevelFailView:Show()
     self:Text("Tra_Anim/Img_Title/Txt_Title", "OutOfMoves")
@@ -11,6 +12,12 @@ function LevelFailView:Show()
     self:Text("Tra_Anim/Btn_Again/Txt_Name", "TryAgain")
     self:Text("Tra_Anim/Btn_Quit/Txt_Name", "Home")
     self:ShowGoals()
+    local isFar = missing > MoreSteps
+    self:Node("Tra_Anim/Btn_More").AnchoredPosition = Vector2(0, isFar and Second or First)
+    self:Node("Tra_Anim/Btn_Again").AnchoredPosition = Vector2(0, isFar and First or Second)
+    self:Node("Tra_Anim/Img_Heart"):SetActive(LevelMgr.LeavingCosts())
+    self:Text("Tra_Anim/Img_Heart/Txt_Costs", "LeavingCosts")
+    self:EachSecond(function() self:Number("Tra_Anim/Img_Heart/Txt_Count", Player.Hearts()) end)
 
     self:OnClick("Tra_Anim/Btn_More", function()
         if LevelMgr.BuySteps() then
@@ -20,7 +27,7 @@ function LevelFailView:Show()
             LuaHelper.PublishImmediately(GlobalEvent.Global_OnBuyAddStep)
             LuaHelper.SetLevelState(LevelState.Running)
         else
-            Shop.Open()
+            Shop.GetGold()
         end
     end)
     local function leave(path, goOn)

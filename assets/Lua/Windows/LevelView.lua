@@ -115,6 +115,9 @@ end
 
 -- ---- Boosters: chosen by their button, used where the board is touched
 
+-- What a booster costs, unless a record is watched.
+local function GoodsOf(index) return not LuaHelper.CheckIsLevelReshow() and Shop.GoodsOf(Item.Booster + index) end
+
 local function ShowMagic(selected)
     if OpenGrids[selected] then
         LuaHelper.ShowGridMask(OpenGrids[selected], "Level/" .. MagicPath(selected))
@@ -124,10 +127,31 @@ local function ShowMagic(selected)
     end
     for index, count in ipairs(Player.magic) do
         local path = MagicPath(index)
+        local isOffered = count == 0 and not not GoodsOf(index)
         LevelView:Number(path .. "/Item/Img_Count/Txt_Count", count)
+        LevelView:Node(path .. "/Item/Img_Count"):SetActive(not isOffered)
+        LevelView:Node(path .. "/Item/Img_Add"):SetActive(isOffered)
         LevelView:Node(path).LocalScale = selected == index and Vector3(1.15, 1.15, 1) or Vector3(1, 1, 1)
-        LevelView:Node(path):Get("Button").Interactable = count > 0
+        LevelView:Node(path):Get("Button").Interactable = count > 0 or isOffered
     end
+end
+
+-- Some have been bought.
+function LevelView.ShowBoosters() ShowMagic() end
+
+local function BuyMagic(index)
+    local goods = GoodsOf(index)
+    MessageView.Offer(Item.Booster + index, goods.Cost1, goods.Desc, function()
+        if Shop.Buy(goods) then
+            LevelView:Pop(MagicPath(index) .. "/Item", 1.3)
+        else
+            Shop.GetGold(function()
+                if Player.magic[index] == 0 then  -- the shop has them, too
+                    BuyMagic(index)
+                end
+            end)
+        end
+    end)
 end
 
 local function ClickMagic(index)
@@ -135,10 +159,14 @@ local function ClickMagic(index)
     if selected > 0 then
         LuaHelper.CancleUseMagic()
     end
-    if selected ~= index and Player.magic[index] > 0 and LuaHelper.CheckLevelStateCanUseMagic() then
-        LuaHelper.PublishImmediately(GlobalEvent.Global_EliChangeMagicSelectedState, tostring(index))
-        if index == ShuffleDice then
-            LuaHelper.UseMagicShuffleDice()
+    if selected ~= index and LuaHelper.CheckLevelStateCanUseMagic() then
+        if Player.magic[index] == 0 then
+            BuyMagic(index)
+        else
+            LuaHelper.PublishImmediately(GlobalEvent.Global_EliChangeMagicSelectedState, tostring(index))
+            if index == ShuffleDice then
+                LuaHelper.UseMagicShuffleDice()
+            end
         end
     end
     ShowMagic(LuaHelper.GetSelectedMagicIndex())

@@ -1,13 +1,20 @@
 -- A question with two answers.
 MessageView = NewWindow("Message")
 
+local Height, OfferHeight = 620, 840
+
 -- The first answer is the one that the player is likely to want. The answers' terms are "Yes" and "No" if not given. The
 -- value stands for {0} in the question.
 function MessageView.Ask(term, yes, no, answers, value)
     UIMgr.Open("Message", term, yes, no, answers or {"Yes", "No"}, value)
 end
 
-function MessageView:Show(term, yes, no, answers, value)
+-- The same about an item that costs gold. The value is a function if it follows the time.
+function MessageView.Offer(item, price, term, yes, no, value)
+    UIMgr.Open("Message", term, yes, no, {[2] = "No"}, value, Rows("Item")[item].Icon, price)
+end
+
+function MessageView:Show(term, yes, no, answers, value, picture, price)
     local function answer(path, action)
         self:OnClick(path, function()
             self:Close()
@@ -17,9 +24,23 @@ function MessageView:Show(term, yes, no, answers, value)
         end)
     end
     self:Node("Tra_Anim/Img_Title"):SetActive(false)
-    self:Text("Tra_Anim/Txt_Message", term, value)
-    self:Text("Tra_Anim/Btn_Ok/Txt_Name", answers[1])
     self:Text("Tra_Anim/Btn_Cancel/Txt_Name", answers[2])
     answer("Tra_Anim/Btn_Ok", yes)
     answer("Tra_Anim/Btn_Cancel", no)
+
+    self:Node("Tra_Anim").SizeDelta = Vector2(880, price and OfferHeight or Height)
+    for _, path in ipairs({"Img_Item", "Img_Gold", "Btn_Ok/Img_Gold"}) do
+        self:Node("Tra_Anim/" .. path):SetActive(price ~= nil)
+    end
+    self:Node("Tra_Anim/Btn_Ok/Txt_Name").AnchoredPosition = Vector2(price and -34 or 0, 6)
+    if price then
+        self:Picture("Tra_Anim/Img_Item", picture)
+        self:Number("Tra_Anim/Btn_Ok/Txt_Name", price)
+    else
+        self:Text("Tra_Anim/Btn_Ok/Txt_Name", answers[1])
+    end
+    self:EachSecond(function()
+        self:Text("Tra_Anim/Txt_Message", term, type(value) == "function" and value() or value)
+        self:Number("Tra_Anim/Img_Gold/Txt_Count", Player.gold)
+    end)
 end

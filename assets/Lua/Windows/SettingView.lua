@@ -3,7 +3,11 @@ SettingView = NewWindow("Setting")
 
 local function Leave(goOn)
     SettingView:Close()
-    MessageView.Ask("LeaveLevel", nil, function() LevelMgr.GiveUp(goOn) end, {"Stay", "Leave"})
+    if LevelMgr.LeavingCosts() then
+        MessageView.Ask("LeaveLevel", nil, function() LevelMgr.GiveUp(goOn) end, {"Stay", "Leave"})
+    else
+        LevelMgr.GiveUp(goOn)
+    end
 end
 
 function SettingView:Show()

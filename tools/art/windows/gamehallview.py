@@ -1,6 +1,6 @@
 """The hall. GameHallView.lua copies Btn_Entry into the columns for each button of its list."""
 
-from windows.parts import LEAVES, PULSE, button, counter, image, label, place, round_button, safe, window
+from windows.parts import LEAVES, PULSE, add, button, counter, image, label, place, round_button, safe, window
 
 ENTRY = round_button("Btn_Entry", "setting", size=132, active=False)
 ENTRY["children"].append(label("Txt_Name", "", 38, box=(180, 52), at="bottom", y=-40))
@@ -17,11 +17,6 @@ def column(name, at, x, y):
     )
 
 
-def add(x):
-    plus = image("Img_Plus", "ui/sprite_ui_icon_plus", size=(52, 52), y=2)
-    return image("Img_Add", "ui/sprite_ui_round_green", plus, size=(70, 70), at="right", x=x)
-
-
 BUYS = {"fields": {"raycastPadding": [-50, -30, -20, -30]}, "Button": {"pressedScale": 0.94}}
 HEARTS = image(  # how many there are stands on the heart, how long the next one takes beside it
     "Btn_Heart",
@@ -29,7 +24,7 @@ HEARTS = image(  # how many there are stands on the heart, how long the next one
     image("Img_Icon", "items/sprite_item_heart", label("Txt_Count", "5", 54, box=(80, 70), y=4), size=(112, 112),
           at="left", x=-42, CustomScaleAnimComp=PULSE),
     label("Txt_Time", "", 44, box=(112, 64), x=4),
-    add(16),
+    add(70, at="right", x=16),
     sliced=True,
     touch=True,
     at="topleft",
@@ -43,7 +38,7 @@ WINDOW = window(
     safe(
         "Tra_Safe",
         HEARTS,
-        counter("Btn_Gold", "gold", "0", add(6), box=(116, 64), text_x=2, at="top", x=-56, y=-40, **BUYS),
+        counter("Btn_Gold", "gold", "0", add(70, at="right", x=6), box=(116, 64), text_x=2, at="top", x=-56, y=-40, **BUYS),
         counter("Tra_Cash", "money", "0", at="topright", x=-170, y=-40),
         ENTRY,
         column("Tra_Left", "topleft", 30, -190),

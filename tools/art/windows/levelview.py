@@ -1,6 +1,6 @@
 """The level's screen."""
 
-from windows.parts import canvas, counter, goal, image, label, place, safe, window
+from windows.parts import add, canvas, counter, goal, image, label, place, safe, window
 
 
 def steps(kind, text):
@@ -22,7 +22,7 @@ def booster(number, item):
     return image(
         f"Btn_Magic{number}",
         "ui/sprite_ui_round_blue",
-        place("Item", icon, count, size=(150, 150)),
+        place("Item", icon, count, add(64, x=50, y=-44, active=False), size=(150, 150)),
         touch=True,
         size=(150, 150),
         Button={"pressedScale": 0.94},

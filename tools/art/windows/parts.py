@@ -201,6 +201,17 @@ def counter(name, icon, text, *children, box=(150, 64), text_x=16, **layout):
     )
 
 
+def add(size, **layout):
+    """More can be had here."""
+    plus = image("Img_Plus", "ui/sprite_ui_icon_plus", size=(size * 0.74,) * 2, y=2)
+    return image("Img_Add", "ui/sprite_ui_round_green", plus, size=(size, size), **layout)
+
+
+def wallet(**layout):
+    """The player's gold, on the upper edge of a panel in which it is spent."""
+    return counter("Img_Gold", "gold", "0", at="top", **({"y": 38} | layout))
+
+
 def goal(number):
     return place(
         f"Tra_Goal{number}",
