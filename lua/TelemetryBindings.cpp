@@ -21,7 +21,7 @@ void BindSdk(Script& pScript) {
     pScript.Function("SDKMgr.AndroidNotifyHandle", &SDKMgr::AndroidNotifyHandle);
     pScript.Function("SDKMgr.EventRecordWithParams", &SDKMgr::EventRecordWithParams);
     pScript.Function("SDKMgr.EventRecordWithParamsAmpAndIAS", &SDKMgr::EventRecordWithParamsAmpAndIAS);
-    pScript.Function("SDKMgr.HotRecordAmpAndIAS", &SDKMgr::HotRecord);
+    pScript.Function("SDKMgr.HotRecordAmpAndIAS", [](std::string_view pKey) { SDKMgr::HotRecord(pKey); });
     pScript.Function("SDKMgr.SetUserPropertiesByParams", &SDKMgr::SetUserPropertiesByParams);
     pScript.Function("SDKMgr.SetUserId", &SDKMgr::SetUserId);
     pScript.Function("SDKMgr.BuildJson", &SDKMgr::BuildJson);
@@ -60,6 +60,8 @@ void BindAnalytics(Script& pScript) {
     });
     pScript.Function("AmplitudeSDKMgr.SetUserId",
                      [](const std::string& pUserId) { AnalyticsService::Get().SetUserId(pUserId); });
+    pScript.Function("AmplitudeSDKMgr.HotRecord",
+                     [](std::string_view pKey) { SDKMgr::HotRecord(pKey, &SDKMgr::EventRecord); });
     pScript.Function("AmplitudeSDKMgr.StoryRecord", &SDKMgr::StoryRecord);
 }
 
@@ -72,6 +74,8 @@ void BindTracker(Script& pScript) {
     pScript.Function("VeyraAnalyseSystem.SetAppEventReportUrlDic", &System::SetAppEventReportUrlDic);
     pScript.Function("VeyraAnalyseSystem.SetUserID", &System::SetUserID);
     pScript.Function("VeyraAnalyseSystem.SetUserProperties", &System::SetUserProperties);
+    // Events get the tracker's own; scripts may ask for others, which nobody sets.
+    pScript.Function("VeyraAnalyseSystem.GetPublicPropertiesString", [] { return std::optional<std::string>(); });
     pScript.Function("VeyraAnalyseSystem.ReportEvent", [](const std::string& pJson) { System::ReportEvent(pJson); });
     pScript.Function("VeyraAnalyseSystem.ReportEventByJson",
                      [](std::optional<std::string> pJson, int64_t pTime, const std::string& pName) {
@@ -95,14 +99,12 @@ void BindCollection(Script& pScript) {
     pScript.Function("LuaHelper.SetSceneID", [](std::string pScene) { TqCollecterMgr::SceneID = std::move(pScene); });
     pScript.Function("LuaHelper.GetUsedMemoryMB", &TqCollecterMgr::GetUsedMemoryMB);
     using Tq::TqFileUploadLogic;
-    pScript.Function("TqFileUploadLogic.Init", [] { TqFileUploadLogic::Instance().Init(); });
-    pScript.Function("TqFileUploadLogic.SetUid", [](std::string pUid) { TqFileUploadLogic::Instance().SetUid(pUid); });
-    pScript.Function("TqFileUploadLogic.SetResVersion",
-                     [](std::string pVersion) { TqFileUploadLogic::Instance().SetResVersion(pVersion); });
-    pScript.Function("TqFileUploadLogic.UploadFile",
-                     [](int64_t pTime) { TqFileUploadLogic::Instance().UploadFile(pTime); });
-    pScript.Function("TqFileUploadLogic.UploadLogFile",
-                     [](int64_t pTime) { TqFileUploadLogic::Instance().UploadLogFile(pTime); });
+    pScript.Table("TqFileUploadLogic")
+        .Function("Init", &TqFileUploadLogic::Init)
+        .Function("SetUid", &TqFileUploadLogic::SetUid)
+        .Function("SetResVersion", &TqFileUploadLogic::SetResVersion)
+        .Function("UploadFile", &TqFileUploadLogic::UploadFile)
+        .Function("UploadLogFile", &TqFileUploadLogic::UploadLogFile);
 }
 
 void BindLaunch(Script& pScript) {

@@ -136,13 +136,12 @@ void SetUserId(int64_t pUserId) {
     VeyraAnalyseSystem::SetUserID(pUserId);
 }
 
-void HotRecord(std::string_view pKey) {
+void HotRecord(std::string_view pKey, void (*pRecord)(Event)) {
     const size_t comma = std::min(pKey.find(','), pKey.size());
     const auto step = Engine::ReadNumber<int>(pKey.substr(0, comma));
     const auto result = Engine::ReadNumber<int>(pKey.substr(std::min(comma + 1, pKey.size())));
     if (step && result) {
-        EventRecordAmpAndIAS(
-            {"ReGengXin", {{"UpdateStep", *step}, {"StepResult", *result}, {"GameTime", Engine::Clock::Time()}}});
+        pRecord({"ReGengXin", {{"UpdateStep", *step}, {"StepResult", *result}, {"GameTime", Engine::Clock::Time()}}});
     }
 }
 

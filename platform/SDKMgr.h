@@ -40,7 +40,7 @@ void EventRecordWithParamsAmpAndIAS(const std::string& pEventName, std::string_v
 void SetUserPropertiesByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes);
 void SetUserId(int64_t pUserId);
 /// How the hot update goes: "step,result". Anything else is ignored.
-void HotRecord(std::string_view pKey);
+void HotRecord(std::string_view pKey, void (*pRecord)(Event) = &EventRecordAmpAndIAS);
 /// How far a dialogue of the story has come; only for the analytics service.
 void StoryRecord(int pStoryId, int pStatus);
 
