@@ -172,6 +172,7 @@ void Play(const Options& pOptions) {
         WriteScreenshot(pOptions.Screenshot);
     }
     World::Quit();
+    Settings::Get().Flush();  // before a passing folder goes
     FinishJobs();
     Mixer::Close();
     Display::Close();

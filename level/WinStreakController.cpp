@@ -7,6 +7,7 @@
 #include "board/view/EliminatePool.h"
 #include "board/view/PieceViews.h"
 #include "engine/animation/Skeleton.h"
+#include "engine/core/Call.h"
 #include "framework/logging/HLog.h"
 #include "ids/SoundIds.h"
 #include "resources/IResService.h"
@@ -62,9 +63,7 @@ bool WinStreakController::GiveReward(int pStage, const std::vector<CellType>& pP
     }
     mPool.After(end + 0.1f, [this, pCompleted] {
         Reset();
-        if (pCompleted) {
-            pCompleted();
-        }
+        Engine::Call(pCompleted);
     });
     return true;
 }

@@ -1,6 +1,7 @@
 #include "platform/FacebookMgr.h"
 
 #include "engine/async/Jobs.h"
+#include "engine/core/Call.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
@@ -193,9 +194,7 @@ Engine::Task<> LogIn() {
 template <class Result>
 Engine::Task<> Tell(Engine::Task<Result> pTask, std::function<void(const Result&)> pCallBack) {
     const Result result = co_await pTask;
-    if (pCallBack) {
-        pCallBack(result);
-    }
+    Engine::Call(pCallBack, result);
 }
 
 // ---- Pictures
@@ -241,9 +240,7 @@ void Deliver(const std::string& pFbId, const std::string& pPicture, const Facebo
     if (!pPicture.empty()) {
         Keep(pFbId, pPicture);
     }
-    if (pCallBack) {
-        pCallBack(!pPicture.empty(), pFbId, pPicture);
-    }
+    Engine::Call(pCallBack, !pPicture.empty(), pFbId, pPicture);
 }
 
 /// Both platforms have an address; the first picture counts.

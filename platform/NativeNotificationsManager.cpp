@@ -1,6 +1,7 @@
 #include "platform/NativeNotificationsManager.h"
 
 #include "engine/core/Application.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Settings.h"
 #include "framework/logging/QsDebug.h"
@@ -109,9 +110,7 @@ void NativeNotificationsManager::OnRequestNotification(std::function<void()> pNe
         Tell(NotificationData(id, pReceived.Title, pReceived.Text, TimeText(pReceived.FireTime), pReceived.Channel));
     });
     Load();
-    if (pNextAuthority) {
-        pNextAuthority();
-    }
+    Engine::Call(pNextAuthority);
 }
 
 // ---- Sending

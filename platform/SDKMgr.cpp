@@ -1,6 +1,7 @@
 #include "platform/SDKMgr.h"
 
 #include "engine/async/Task.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/ReadNumber.h"
 #include "engine/core/Settings.h"
@@ -62,9 +63,7 @@ void Keep(Event pEvent) {
 
 Engine::Task<> InvokeCompletedNextFrame(std::function<void()> pCompleted) {
     co_await Engine::Frames(1);
-    if (pCompleted) {
-        pCompleted();
-    }
+    Engine::Call(pCompleted);
 }
 
 }  // namespace
@@ -94,9 +93,7 @@ void OnInt(std::function<void()> pCompleted) {
 
 void AndroidNotifyHandle(const std::string& pJson) {
     ZelFramework::HLog::Info("======> AndroidNotifyHandle 回调函数");
-    if (ToScripts) {
-        ToScripts(pJson);
-    }
+    Engine::Call(ToScripts, pJson);
 }
 
 void EventRecord(Event pEvent) {

@@ -1,6 +1,7 @@
 #include "platform/ShareService.h"
 
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 #include "engine/core/Settings.h"
 #include "framework/logging/HLog.h"
 
@@ -18,9 +19,7 @@ struct LocalShare : ShareService {
 };
 
 void Tell(const SharePlugin::Callback& pCallback, const std::string& pMessage) {
-    if (pCallback) {
-        pCallback(pMessage);
-    }
+    Engine::Call(pCallback, pMessage);
 }
 
 }  // namespace

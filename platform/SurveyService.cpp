@@ -1,6 +1,7 @@
 #include "platform/SurveyService.h"
 
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 
 #include <nlohmann/json.hpp>
 
@@ -11,9 +12,7 @@ struct LocalSurvey : SurveyService {
     void Init(const std::string& pHash) override { PhoneCalls::Add("Survey.Init {0}", pHash); }
     void Start(const std::string& pCustomData, const std::string&, std::function<void()> pAnswer) override {
         PhoneCalls::Add("Survey.Start {0}", pCustomData);
-        if (pAnswer) {
-            pAnswer();
-        }
+        Engine::Call(pAnswer);
     }
 };
 

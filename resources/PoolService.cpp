@@ -1,6 +1,7 @@
 #include "resources/PoolService.h"
 
 #include "engine/core/Application.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
@@ -195,9 +196,7 @@ Task<SceneObject*> PoolService::SpawnAsync(std::string pKey, SpawnPlace pPlace,
         co_return nullptr;
     }
     const Engine::Handle<SceneObject> object = pPlace.Parent.Gone() ? nullptr : Spawn(pKey, pPlace);
-    if (pSpawned) {
-        pSpawned(object);
-    }
+    Engine::Call(pSpawned, object);
     const auto isCalm = [&] {
         return isOver() || mGame.CurrentLevel() >= 2 ||
                (mInHall && mInHallSince && Clock::RealTime() - *mInHallSince > 10);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Call.h"
 #include "engine/core/Signal.h"
 
 #include <algorithm>
@@ -76,7 +77,7 @@ public:
         if constexpr (requires { item->OnSpawned(); }) {
             item->OnSpawned();
         }
-        Tell(state.Builder.OnSpawned, *item);
+        Engine::Call(state.Builder.OnSpawned, *item);
         return PoolHandle(item.release());
     }
 
@@ -105,11 +106,6 @@ private:
         return sState;
     }
 
-    static void Tell(const std::function<void(T&)>& pWhom, T& pItem) {
-        if (pWhom) {
-            pWhom(pItem);
-        }
-    }
     static std::unique_ptr<T> Create() {
         const auto& create = Instance().Builder.Create;
         return create ? create() : std::make_unique<T>();
@@ -119,7 +115,7 @@ private:
             pItem->OnRecycled();
         }
         State& state = Instance();
-        Tell(state.Builder.OnRecycled, *pItem);
+        Engine::Call(state.Builder.OnRecycled, *pItem);
         if (static_cast<int>(state.Spare.size()) < state.MaxSize) {
             state.Spare.push_back(std::move(pItem));
         } else {
@@ -127,7 +123,7 @@ private:
         }
     }
     static void End(T& pItem) {
-        Tell(Instance().Builder.Destroy, pItem);
+        Engine::Call(Instance().Builder.Destroy, pItem);
         if constexpr (requires { pItem.OnReleased(); }) {
             pItem.OnReleased();
         }

@@ -42,6 +42,7 @@ int main(int pCount, char** pArguments) {
     testing::InitGoogleTest(&pCount, pArguments);
     testing::UnitTest::GetInstance()->listeners().Append(new Restorer);
     const int result = RUN_ALL_TESTS();
-    std::filesystem::remove_all(folder);
+    std::error_code ignored;  // settings may still be copied
+    std::filesystem::remove_all(folder, ignored);
     return result;
 }

@@ -3,6 +3,7 @@
 #include "board/model/BoardEvents.h"
 #include "board/model/LevelData.h"
 #include "board/model/components/Managers.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "framework/collections/CollectionsExtension.h"
 #include "framework/logging/HLog.h"
@@ -145,9 +146,7 @@ void EcsEnv::ExecuteTick() {
 
 void EcsEnv::ExecuteFallingStep() {
     mFallingPhase = (mFallingPhase + Clock.EcsFrame) % Clock.FallDownFrame;
-    if (FallingMove) {
-        FallingMove(*this);
-    }
+    Engine::Call(FallingMove, *this);
 }
 
 void EcsEnv::RecordData(RecordableOperationDataType pType, GridPosition pPos1, GridPosition pPos2) {

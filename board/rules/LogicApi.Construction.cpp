@@ -4,6 +4,7 @@
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/KindRules.h"
+#include "engine/core/Call.h"
 #include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
@@ -164,9 +165,7 @@ Entity& LogicApi::CreateCell(CellType pType, ColorType pColor, int pHp, GridPosi
     cell.Add<CellParams>({pParams});
 
     const KindRules& kind = KindRules::Of(pType);
-    if (kind.Inhabit) {
-        kind.Inhabit(mEnv, cell);
-    }
+    Engine::Call(kind.Inhabit, mEnv, cell);
     const bool countsForGoal = isGoal && (!kind.Counts || kind.Counts(cell));
     cell.Set<IsGoalLevel1>(countsForGoal && !CheckIsGoalLevel2(pType));
     cell.Set<IsGoalLevel2>(countsForGoal && CheckIsGoalLevel2(pType));
@@ -174,9 +173,7 @@ Entity& LogicApi::CreateCell(CellType pType, ColorType pColor, int pHp, GridPosi
         cell.Get<Score>().Value += mEnv.Settings->Logic.AddScore_Goal;
     }
 
-    if (kind.SetUp) {
-        kind.SetUp(mEnv, cell);
-    }
+    Engine::Call(kind.SetUp, mEnv, cell);
     if (Entity* collector = TryGetValidCollector(id)) {
         cell.Replace<CollectorRef>({*collector});
         AimAtCollector(cell, *collector);
@@ -343,9 +340,7 @@ void LogicApi::InitBigCell(Entity& pBigCell) {
     if (form.HasRecord) {
         pBigCell.Replace<EliDataRecord>({.TargetFrame = Ticks(mEnv.Settings->Logic.EliDataRecordValidTime)});
     }
-    if (kind.Tie) {
-        kind.Tie(mEnv, pBigCell);
-    }
+    Engine::Call(kind.Tie, mEnv, pBigCell);
 
     // What grows is shown from its anchor, all others from their middle.
     const HVector3 begin = pBigCell.Get<Position>().Value;

@@ -5,6 +5,7 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
+#include "engine/core/Call.h"
 #include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 #include "ids/SoundIds.h"
@@ -194,9 +195,7 @@ bool RewardApi::TryGiveWinStreakReward(std::function<void()> pCompleted) {
     for (size_t i = 0; i < props.size(); ++i) {
         GiveWinStreakProp(places[i], props[i]);
     }
-    if (pCompleted) {
-        pCompleted();
-    }
+    Engine::Call(pCompleted);
     return true;
 }
 

@@ -11,6 +11,7 @@
 #include "board/view/SurfaceViews.h"
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
+#include "engine/core/Call.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Pointer.h"
@@ -466,9 +467,7 @@ void BoardView::RefreshGoal(int pCellId, int pAddCount) {
     mEnv.Game.PublishGlobalLate(GlobalEvent::Global_UICollectGoalEnd, pCellId, pAddCount);
 }
 void BoardView::CloseWindow(const char* pName) {
-    if (mGame.CloseWindow) {
-        mGame.CloseWindow(pName);
-    }
+    Engine::Call(mGame.CloseWindow, pName);
 }
 
 void BoardView::PlayBoardEnterAnim(int pDelayMilliseconds) {
@@ -491,9 +490,7 @@ void BoardView::Env_Shake(ShakeType pType) {
     mCamera.AddShake(pType);
 }
 void BoardView::PlayVibration(EVibrationType pType) {
-    if (mGame.Vibrate) {
-        mGame.Vibrate(pType);
-    }
+    Engine::Call(mGame.Vibrate, pType);
 }
 
 }  // namespace Tolvar::Eliminate

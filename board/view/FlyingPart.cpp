@@ -1,5 +1,6 @@
 #include "board/view/FlyingPart.h"
 
+#include "engine/core/Call.h"
 #include "engine/render/Sprite.h"
 #include "framework/scene/ParticleComp.h"
 
@@ -40,9 +41,7 @@ void FlyingPart::Fly(const FlyBev1Config& pLook, const glm::vec3& pBegin, const 
     mNode.SetPosition(pBegin);
     mFlight.OnFlyArrivedEvent = [this, arrived = std::move(pArrived)] {
         Show(false);
-        if (arrived) {
-            arrived();
-        }
+        Engine::Call(arrived);
     };
     mFlight.Throw(pLook, pBegin, pCtrl, pEnd, pDuration, pDelay, TrailTime);
 }

@@ -1,6 +1,7 @@
 #include "devtools/console/AccountSwitch.h"
 
 #include "devtools/console/CommandHandlers.h"
+#include "engine/core/Call.h"
 #include "engine/core/Settings.h"
 #include "engine/core/Strings.h"
 #include "engine/net/Http.h"
@@ -75,9 +76,7 @@ Engine::Task<> Load(std::function<void()> pDone) {
     const Engine::HttpResponse answer = co_await Engine::Http::Send(request);
     if (answer.Succeeded()) {
         AccountSwitch::Get().ParseUserInfo(answer.Body, GameFacts::Get().Versions->BuiltIn().NetType == OutLineNetType);
-        if (pDone) {
-            pDone();
-        }
+        Engine::Call(pDone);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "devtools/editor_tools/InspectorModules.h"
 
+#include "engine/core/Call.h"
 #include "framework/util/Format.h"
 
 namespace Orvale {
@@ -18,9 +19,7 @@ void QsInspectorVerticalButtonGroupModule::Press(int pButton) {
     if (FoldButtonIndex != pButton) {
         SelectButtonIndex = pButton;
     }
-    if (OnClickButton) {
-        OnClickButton(pButton);
-    }
+    Engine::Call(OnClickButton, pButton);
 }
 
 void QsInspectorVerticalButtonGroupModule::Describe(Engine::Fields& pFields) {

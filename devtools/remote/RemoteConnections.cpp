@@ -1,5 +1,7 @@
 #include "devtools/remote/RemoteConnections.h"
 
+#include "engine/core/Call.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -55,9 +57,7 @@ void RemoteConnections::Receive(const Shared& pConnection) {
 void RemoteConnections::End(const Shared& pConnection) {
     pConnection->Alive = false;
     Send({pConnection, ""});
-    if (OnConnectionRemoved) {
-        OnConnectionRemoved(*pConnection);
-    }
+    Engine::Call(OnConnectionRemoved, *pConnection);
 }
 
 void RemoteConnections::RemoveConnection(const Shared& pConnection) {

@@ -1,5 +1,6 @@
 #include "engine/animation/Tween.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
@@ -47,9 +48,7 @@ struct Tween::State {
     template <class Callback, class... Args>
     void Tell(const Callback& pCallback, Args... pArgs) {
         try {
-            if (pCallback) {
-                pCallback(pArgs...);
-            }
+            Call(pCallback, pArgs...);
         } catch (...) {
             Log::CurrentException(Target ? "A tween of " + Target->Name : "A tween", Target ? Target->InstanceId() : 0);
         }

@@ -1,6 +1,7 @@
 #include "engine/async/Wait.h"
 
 #include "engine/async/Task.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 
@@ -75,9 +76,7 @@ bool Wait::await_resume() {
 }
 
 void Wait::Finish() {
-    if (mFinish) {
-        mFinish();
-    }
+    Call(mFinish);
     Resume();
 }
 

@@ -1,5 +1,6 @@
 #include "framework/async/AsyncOperator.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Log.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/ZelDriver.h"
@@ -76,9 +77,7 @@ AsyncOperator& AsyncOperator::DelayFrame(uint32_t pFrames) {
 
 AsyncOperator& AsyncOperator::Do(Action pAction) {
     return Until([action = std::move(pAction)] {
-        if (action) {
-            action();
-        }
+        Engine::Call(action);
         return true;
     });
 }
@@ -125,9 +124,7 @@ bool AsyncOperator::Run(const Action& pOnCompleted) {
                 return false;
             }
         }
-        if (pOnCompleted) {
-            pOnCompleted();
-        }
+        Engine::Call(pOnCompleted);
     } catch (...) {
         Engine::Log::CurrentException("sequence of actions");
         if (lending == mLending) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Application.h"
 #include "engine/core/AtEnd.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 
 namespace ZelFramework {
@@ -85,9 +86,7 @@ int Routine::Loop(Action pCall, Condition pWhile, int pIntervalMilliseconds, int
             co_await WaitMilliseconds(pDelay);
         }
         while (pTest()) {
-            if (pEach) {
-                pEach();
-            }
+            Engine::Call(pEach);
             co_await WaitMilliseconds(pInterval);
         }
     };
@@ -96,9 +95,7 @@ int Routine::Loop(Action pCall, Condition pWhile, int pIntervalMilliseconds, int
 
 int Routine::Wait(Condition pWhen, Action pCall, bool pForceWait) {
     if (!pWhen && !pForceWait) {
-        if (pCall) {
-            pCall();
-        }
+        Engine::Call(pCall);
         return 0;
     }
     auto routine = [](Condition pTest, Action pThen) -> Engine::Task<> {
@@ -161,9 +158,7 @@ Engine::Task<> Routine::CallInQueue(Action pCall) {
     }
     ++sCalling;
     const Engine::AtEnd called([] { --sCalling; });
-    if (pCall) {
-        pCall();
-    }
+    Engine::Call(pCall);
 }
 
 }  // namespace ZelFramework

@@ -1,5 +1,6 @@
 #include "framework/async/TaskScheduler.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 
@@ -37,9 +38,7 @@ void TaskScheduler::RunNext() {
     mTasks.pop_front();
     for (const Task& step : {request.Action, request.Completed}) {
         try {
-            if (step) {
-                step();
-            }
+            Engine::Call(step);
         } catch (...) {
             Engine::Log::CurrentException("a task that could wait");
         }

@@ -1,5 +1,6 @@
 #include "framework/core/ZelDriver.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "framework/async/AsyncService.h"
@@ -123,9 +124,7 @@ void ZelDriver::InitModules(std::function<void()> pCompleted) {
         StartAll(mModules, [](IModule& pModule) { pModule.Init(); });
         Internal_EndStage("InitModules");
         GlobalEventSvc->Publish(FrameworkEvent::FrameworkInitDone);
-        if (pCompleted) {
-            pCompleted();
-        }
+        Engine::Call(pCompleted);
     });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Call.h"
 #include "framework/pools/PoolSetup.h"
 #include "framework/util/TypeName.h"
 
@@ -26,8 +27,8 @@ public:
     FasterObjectPool& operator=(const FasterObjectPool&) = delete;
     ~FasterObjectPool() {
         for (auto item = mFree.rbegin(); item != mFree.rend(); ++item) {
-            CallHandler(mSetup.Deinitializer, *item);
-            CallHandler(mSetup.Disposer, *item);
+            Engine::Call(mSetup.Deinitializer, *item);
+            Engine::Call(mSetup.Disposer, *item);
         }
     }
 
@@ -42,15 +43,15 @@ public:
         }
         T item = std::move(mFree.back());
         mFree.pop_back();
-        CallHandler(mSetup.Initializer, item);
+        Engine::Call(mSetup.Initializer, item);
         return item;
     }
 
     void Despawn(T pItem, bool pDestroy = false) {
         const auto lock = mLock.Hold();
-        CallHandler(mSetup.Deinitializer, pItem);
+        Engine::Call(mSetup.Deinitializer, pItem);
         if (pDestroy) {
-            CallHandler(mSetup.Disposer, pItem);
+            Engine::Call(mSetup.Disposer, pItem);
         } else {
             mFree.push_back(std::move(pItem));
         }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Call.h"
 #include "framework/pools/PoolSetup.h"
 #include "framework/util/TypeName.h"
 
@@ -39,7 +40,7 @@ public:
     ~ObjectPool() {
         DespawnAll();
         for (auto& item : mPool) {
-            CallHandler(mSetup.Disposer, *item);
+            Engine::Call(mSetup.Disposer, *item);
         }
     }
 
@@ -53,7 +54,7 @@ public:
             ExpandPool(1);
         }
         T* item = mPool[mUsing++].get();
-        CallHandler(mSetup.Initializer, *item);
+        Engine::Call(mSetup.Initializer, *item);
         return item;
     }
 
@@ -64,9 +65,9 @@ public:
             return;
         }
         // It is lent until the handlers are done: they may give back others.
-        CallHandler(mSetup.Deinitializer, *pItem);
+        Engine::Call(mSetup.Deinitializer, *pItem);
         if (pDestroy) {
-            CallHandler(mSetup.Disposer, *pItem);
+            Engine::Call(mSetup.Disposer, *pItem);
         }
         Swap(static_cast<size_t>(pItem->ObjectPoolIndex), --mUsing);
         if (pDestroy) {
@@ -79,9 +80,9 @@ public:
         const auto lock = mLock.Hold();
         for (size_t i = 0; i < mUsing; ++i) {
             mPool[i]->ObjectPoolIndex = -1;  // taken back already when a handler gives it back, too
-            CallHandler(mSetup.Deinitializer, *mPool[i]);
+            Engine::Call(mSetup.Deinitializer, *mPool[i]);
             if (pDestroy) {
-                CallHandler(mSetup.Disposer, *mPool[i]);
+                Engine::Call(mSetup.Disposer, *mPool[i]);
             }
         }
         if (pDestroy) {
@@ -101,8 +102,8 @@ public:
             mPool.back()->ObjectPoolIndex = static_cast<int32_t>(mPool.size() - 1);
         }
         for (; pCount < 0 && mPool.size() > mUsing; ++pCount) {
-            CallHandler(mSetup.Deinitializer, *mPool.back());
-            CallHandler(mSetup.Disposer, *mPool.back());
+            Engine::Call(mSetup.Deinitializer, *mPool.back());
+            Engine::Call(mSetup.Disposer, *mPool.back());
             mPool.pop_back();
         }
     }

@@ -36,11 +36,4 @@ private:
     std::optional<std::recursive_mutex> mMutex;
 };
 
-template <class Item>
-void CallHandler(const std::function<void(Item&)>& pHandler, Item& pItem) {
-    if (pHandler) {
-        pHandler(pItem);
-    }
-}
-
 }  // namespace ZelFramework::Core

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Call.h"
 #include "framework/logging/HLog.h"
 #include "framework/pools/PoolSetup.h"
 #include "framework/util/TypeName.h"
@@ -24,7 +25,7 @@ public:
     ~SimpleObjectPool() {
         DespawnAll(true);
         for (T& item : mFree) {
-            CallHandler(mSetup.Disposer, item);
+            Engine::Call(mSetup.Disposer, item);
         }
     }
 
@@ -39,13 +40,13 @@ public:
         } else if (!mUsing.empty()) {
             item = std::move(mUsing.front());
             mUsing.erase(mUsing.begin());
-            CallHandler(mSetup.Deinitializer, item);
+            Engine::Call(mSetup.Deinitializer, item);
         } else {
             HLog::Error("Spawn {0} error! 池子中无对象", TypeName<T>());
             return item;
         }
         mUsing.push_back(item);
-        CallHandler(mSetup.Initializer, item);
+        Engine::Call(mSetup.Initializer, item);
         return item;
     }
 
@@ -67,9 +68,9 @@ public:
 
 private:
     void TakeBack(T pItem, bool pDestroy) {
-        CallHandler(mSetup.Deinitializer, pItem);
+        Engine::Call(mSetup.Deinitializer, pItem);
         if (pDestroy) {
-            CallHandler(mSetup.Disposer, pItem);
+            Engine::Call(mSetup.Disposer, pItem);
         } else {
             mFree.push_back(std::move(pItem));
         }

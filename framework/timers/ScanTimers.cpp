@@ -1,6 +1,7 @@
 #include "framework/timers/ScanTimers.h"
 
 #include "engine/async/Jobs.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "framework/logging/HLog.h"
@@ -13,9 +14,7 @@ namespace ZelFramework::Core {
 
 static void CallSafely(const TimerCallback& pCallback, int pId) {
     try {
-        if (pCallback) {
-            pCallback(pId);
-        }
+        Engine::Call(pCallback, pId);
     } catch (...) {
         QsDebug::LogError(Format("[Safe] (tid:{0}): {1}", pId, Engine::CurrentExceptionText()), "Log");
     }

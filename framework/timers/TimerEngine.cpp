@@ -1,5 +1,6 @@
 #include "framework/timers/TimerEngine.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Log.h"
 #include "framework/logging/HLog.h"
 
@@ -11,9 +12,7 @@ namespace ZelFramework::Core {
 
 static void CallTimer(const TimerCallback& pCallback, int pId) {
     try {
-        if (pCallback) {
-            pCallback(pId);
-        }
+        Engine::Call(pCallback, pId);
     } catch (...) {
         HLog::Error("FrameTimerTask callback error! tid : {0}\nexception:{1}", pId, Engine::CurrentExceptionText());
     }

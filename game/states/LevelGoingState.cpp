@@ -9,6 +9,7 @@
 #include "board/view/BoardView.h"
 #include "engine/animation/Tween.h"
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/ReadNumber.h"
@@ -200,9 +201,7 @@ private:
             ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_LevelCameraAnimCompleted);
         }
         module.EventSvc->PublishImmediately(ZelFramework::AutoTestEvent::OnLevelInitCompleted);
-        if (pParams.OnCompleted) {
-            pParams.OnCompleted();
-        }
+        Engine::Call(pParams.OnCompleted);
     }
 
     /// False when the level's file turns out to be damaged.

@@ -1,5 +1,6 @@
 #include "minigames/pinball/PinBallEffectManager.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/render/Particles.h"
 #include "framework/logging/QsDebug.h"
@@ -166,9 +167,7 @@ void PinBallEffectManager::MoveSwitchOn() {
 void PinBallEffectManager::CompleteSwitchLevelEffect(std::function<void()> pOnEndStarted) {
     mLevelReady = true;
     if (mSwitchParts.empty() || mSwitchParts.back().mBegun) {
-        if (pOnEndStarted) {
-            pOnEndStarted();
-        }
+        Engine::Call(pOnEndStarted);
     } else {
         mOnEndStarted = std::move(pOnEndStarted);
     }

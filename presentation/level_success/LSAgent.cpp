@@ -7,6 +7,7 @@
 #include "board/rules/kinds/KindRules.h"
 #include "board/view/BoardView.h"
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Controls.h"
@@ -135,9 +136,7 @@ Task<> LSAgent::Run(std::function<void()> pCompleted) {
     mIsProcessing = mIsUnderWay = false;
     Env().DDAApi->SetDDA(false, {});
     Env().Game.SetDDAGUI(false, {});
-    if (pCompleted) {
-        pCompleted();
-    }
+    Engine::Call(pCompleted);
     // The next level would have ended this.
     if (Config.DelayResetLSAgentTime > 0) {
         co_await Engine::UnscaledSeconds(Config.DelayResetLSAgentTime / 1000.0);

@@ -1,5 +1,6 @@
 #include "presentation/level_success/LevelSuccessMgr.h"
 
+#include "engine/core/Call.h"
 #include "framework/logging/HLog.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 
@@ -45,9 +46,7 @@ void LevelSuccessMgr::Process(int pInitialCoinCount, int pTotalCoinCount, int pR
     if (!mAgent) {
         ZelFramework::HLog::Error("LevelSuccessMgr Process: there are no settings, so the show is left out");
     }
-    if (pCompleted) {
-        pCompleted();
-    }
+    Engine::Call(pCompleted);
     ZelFramework::Core::LuaUIMgr::Instance()->CloseWindow("Level", false);
 }
 

@@ -1,4 +1,5 @@
 #include "presentation/Bindings.h"
+#include "engine/core/Call.h"
 
 #include "engine/animation/Skeleton.h"
 #include "engine/core/NamedEnum.h"
@@ -46,11 +47,6 @@ int LayerOf(int pBottomLayer) {
 void PlaySound(int pSound) {
     if (pSound != 0) {
         Feedback::Get().PlaySound(pSound);
-    }
-}
-void Tell(const Callback& pCallback) {
-    if (pCallback) {
-        pCallback();
     }
 }
 void Pulse(const Node& pNode) {
@@ -128,7 +124,7 @@ struct Activity {
 
 void Listen(RewardFlyAnimBase& pFlight, const Node& pTarget, const Activity& pActivity) {
     pFlight.OnRewardItemBeginEvent.Add([pActivity](const Place&) {
-        Tell(pActivity.Begin);
+        Engine::Call(pActivity.Begin);
         PlaySound(pActivity.BeginSound);
     });
     pFlight.OnRewardItemArrivedEvent.Add([pActivity, pTarget, layer = pFlight.BottomLayer](const Place&) {
@@ -136,10 +132,10 @@ void Listen(RewardFlyAnimBase& pFlight, const Node& pTarget, const Activity& pAc
             Effect(UIEffect::ActivityCollect, pTarget->Position(), 5900, layer);
             Pulse(pTarget);
             PlaySound(pActivity.ArriveSound);
-            Tell(pActivity.Arrive);
+            Engine::Call(pActivity.Arrive);
         }
     });
-    pFlight.OnRewardItemAnimFinishEvent.Add([finish = pActivity.Finish](const Place&) { Tell(finish); });
+    pFlight.OnRewardItemAnimFinishEvent.Add([finish = pActivity.Finish](const Place&) { Engine::Call(finish); });
 }
 
 Flight PlayActivitySpriteByTransform(const Place& pBegin, int pConfigId, int pCount, Node pTarget, Callback pBegun,
@@ -191,12 +187,12 @@ DoubleFlight PlayActivityDoubleSpriteTextByTransform(Node pBegin, Node pDoubleBe
     }
     const auto once = [told = std::make_shared<bool>(false), pArrived] {
         if (!std::exchange(*told, true)) {
-            Tell(pArrived);
+            Engine::Call(pArrived);
         }
     };
     const auto finished = [once, pFinished] {
         once();
-        Tell(pFinished);
+        Engine::Call(pFinished);
     };
     return PlayDoubled(flight, pBegin, pDoubleBegin, pCount, pTarget,
                        {pBegun, once, pBeginSound, pArriveSound, finished});
@@ -259,8 +255,8 @@ Flight Play(const Simple& pFlight) {
         return nullptr;
     }
     flight->UseParentPositionSpace(pFlight.Parent);
-    flight->OnRewardItemBeginEvent.Add([begun = pFlight.Begun](const Place&) { Tell(begun); });
-    flight->OnRewardItemArrivedEvent.Add([arrived = pFlight.Arrived](const Place&) { Tell(arrived); });
+    flight->OnRewardItemBeginEvent.Add([begun = pFlight.Begun](const Place&) { Engine::Call(begun); });
+    flight->OnRewardItemArrivedEvent.Add([arrived = pFlight.Arrived](const Place&) { Engine::Call(arrived); });
     if (pFlight.Generated) {
         flight->OnRewardItemGenerateEvent.Add(
             [generated = pFlight.Generated](RewardItemViewBase& pView) { generated(pView.GetSceneObject()); });
@@ -303,7 +299,7 @@ void PlayStarProcess(int pCellX, int pCellY, int pCount, Node pTarget, Callback 
     const auto arrived = [pTarget, pArrived] {
         Pulse(pTarget);
         ZelFramework::Core::ZelDriver::GlobalEventSvc->Publish(ZelFramework::GlobalEvent::Global_StarProcessFlyEnd);
-        Tell(pArrived);
+        Engine::Call(pArrived);
     };
     Play({.Type = Number(RewardFlyAnimType::StarProcessReward),
           .Count = pCount,
@@ -359,7 +355,7 @@ void BindSimpleFlights(Engine::Script& pScript) {
     bind("PlayUnLimitHeartFlyAnim", [](const Place& pBegin, const Place& pEnd, Node pParent, Callback pDone,
                                        Generated pGenerated, Callback pArrived, int pBottomLayer, Node pTarget) {
         const auto arrived = [pArrived, heart = HeartArrived(pEnd, pTarget)] {
-            Tell(pArrived);
+            Engine::Call(pArrived);
             heart();
         };
         return Play({.Type = Number(UnLimitHeartFlyReward),
@@ -385,7 +381,7 @@ void BindSimpleFlights(Engine::Script& pScript) {
     bind("PlayAvatarRewardAnimPass", [](const Place& pBegin, Node pTarget, Node pParent, Callback pDone,
                                         Generated pGenerated, Callback pArrived, int pBottomLayer) {
         const auto arrived = [pArrived, pTarget] {
-            Tell(pArrived);
+            Engine::Call(pArrived);
             Pulse(pTarget);
         };
         if (pTarget) {

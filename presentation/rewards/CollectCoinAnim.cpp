@@ -1,6 +1,7 @@
 #include "presentation/rewards/CollectCoinAnim.h"
 
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "presentation/rewards/Parts.h"
 #include "presentation/rewards/UICoinView.h"
@@ -12,9 +13,7 @@ namespace Tolvar {
 void CollectCoinAnim::ProcessAnim(std::function<void()> pCompleted) {
     const auto run = [](CollectCoinAnim& pSelf, std::function<void()> pDone) -> Task<> {
         co_await pSelf.ProcessAnimAsync();
-        if (pDone) {
-            pDone();
-        }
+        Engine::Call(pDone);
     };
     mRoutines.Start(run(*this, std::move(pCompleted)));
 }
@@ -52,9 +51,7 @@ Task<> CollectCoinAnim::CoinFlyAsync() {
             coin.PlayFlyAnim(flight, [&] { hasArrived = true; });
         }
     }
-    if (OnCoinArrived) {
-        OnCoinArrived();
-    }
+    Engine::Call(OnCoinArrived);
 }
 
 }  // namespace Tolvar

@@ -4,6 +4,7 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/animation/Tween.h"
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 #include "engine/ui/Graphics.h"
 #include "framework/core/ZelDriver.h"
 #include "presentation/rewards/Parts.h"
@@ -77,9 +78,7 @@ void LevelRewardItemView::PlaySkeletalAnim(const std::string& pAnim, const std::
         if (!pThen.empty() && skeletal) {
             skeletal->Play(pThen, true);
         }
-        if (pCompleted) {
-            pCompleted();
-        }
+        Engine::Call(pCompleted);
     };
     if (!mSkeletal || !mSkeletal->Play(pAnim, {.ResetPose = true, .OnComplete = completed})) {
         completed();

@@ -1,5 +1,6 @@
 #include "presentation/rewards/RewardFloatingTextAnim.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "presentation/rewards/RewardAnimController.h"
 
@@ -52,9 +53,7 @@ Engine::Task<> RewardFloatingTextAnim::Float(Completed pCompleted) {
 }
 
 void RewardFloatingTextAnim::End(const Completed& pCompleted, const glm::vec3& pPosition) {
-    if (pCompleted) {
-        pCompleted(pPosition);
-    }
+    Engine::Call(pCompleted, pPosition);
     if (mIsAutoDestroy) {
         RewardAnimController::Instance().Destroy(*this);
     }

@@ -1,6 +1,7 @@
 #include "presentation/rewards/RewardFlyAnim.h"
 
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "presentation/rewards/Parts.h"
@@ -146,9 +147,7 @@ void RewardFlyAnimBase::End(const std::function<void()>& pCompleted) {
     while (!mUsing.empty()) {
         DespawnRewardItemView(*mUsing.back());
     }
-    if (pCompleted) {
-        pCompleted();
-    }
+    Engine::Call(pCompleted);
     if (mIsAutoDestroy) {
         RewardAnimController::Instance().Destroy(*this);
     }
@@ -189,9 +188,7 @@ Task<> RewardFlyAnim::RewardItemsFlyAsync(Run pRun) {
     }
     Begin(ModifyCount(pRun.Count));
     LogicCount = pRun.Count;
-    if (pRun.Started) {
-        pRun.Started();
-    }
+    Engine::Call(pRun.Started);
     if (mCfg.TextAnimPlayPosType == 0 && !mCfg.SyncTextWithItemAppear) {
         ShowTextAt(pRun.BeginPos);
     }
@@ -298,9 +295,7 @@ Task<> RewardDoubleFlyAnim::RewardItemsFlyAsync(Run pRun) {
     LogicCount = 2 * pRun.Count;
     Begin(ModifyCount(mCfg.ItemType == RewardItemType::SpriteWithText ? pRun.Count : LogicCount));
     mOrderInLayer = mCfg.OrderInLayer;
-    if (pRun.Started) {
-        pRun.Started();
-    }
+    Engine::Call(pRun.Started);
     if (mCfg.UseTextAnim && pRun.BeginPos) {
         mFloatingText = ShowText(RewardFloatingTextAnimType::DoubleItemFlyReward, "+" + std::to_string(pRun.Count),
                                  pRun.BeginPos->Position(), true);

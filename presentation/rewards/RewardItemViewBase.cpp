@@ -5,6 +5,7 @@
 #include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/ParticleComps.h"
 #include "engine/async/Wait.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/render/Renderer.h"
 #include "framework/core/ZelDriver.h"
@@ -69,9 +70,7 @@ void RewardItemViewBase::Dispose() {
     if (!mGo) {
         return;
     }
-    if (OnDestroyBeforeEvent) {
-        OnDestroyBeforeEvent(*this);
-    }
+    Engine::Call(OnDestroyBeforeEvent, *this);
     ResetOrderInLayer();
     ReleaseItemEffects();
     ZelDriver::GlobalResSvc->ReleaseInstance(mEffectGo);
@@ -139,9 +138,7 @@ void RewardItemViewBase::DelayDestroy(float pDelay, const std::function<void(Rew
         mDelayDestroyTime = pDelay;
         return;
     }
-    if (pOnDestroy) {
-        pOnDestroy(*this);
-    }
+    Engine::Call(pOnDestroy, *this);
     if (!pCoverDestroyFunction) {
         DestroySelf();
     }

@@ -1,5 +1,7 @@
 #include "presentation/rewards/UICoinView.h"
 
+#include "engine/core/Call.h"
+
 #include <glm/geometric.hpp>
 
 namespace Tolvar {
@@ -38,9 +40,7 @@ void UICoinView::MoveOn(float pDeltaTime) {
     SetPos(mLine->End);
     const auto completed = std::move(mLine->Completed);
     mLine.reset();
-    if (completed) {
-        completed();
-    }
+    Engine::Call(completed);
 }
 
 void UICoinView::OnEngineUpdate(float pDeltaTime) {

@@ -2,6 +2,7 @@
 
 #include "engine/async/Jobs.h"
 #include "engine/core/AtEnd.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Digest.h"
@@ -180,9 +181,7 @@ void TqFileUploadLogic::UploadFile(int64_t pTimestamp) {
         return !pFile.has_parent_path() && Engine::Lower(pFile.string()).find("visitor") == std::string::npos;
     };
     const fs::path saves = Engine::Folders::Get().Persistent / "SaveData";
-    if (CollectSaves) {
-        CollectSaves(saves);
-    }
+    Engine::Call(CollectSaves, saves);
     UploadDirectory(saves, "SaveData", isOwn, pTimestamp);
 }
 

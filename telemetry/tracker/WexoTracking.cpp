@@ -1,5 +1,6 @@
 #include "telemetry/tracker/WexoTracking.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/ReadNumber.h"
@@ -92,9 +93,7 @@ Engine::Task<> WexoTracking::CompleteStart(std::function<void()> pOnReadyForEven
     }
     mUploader.TryTriggerUpdateServer();
     LogInitSummary(hasThrown);
-    if (pOnReadyForEvents) {
-        pOnReadyForEvents();
-    }
+    Engine::Call(pOnReadyForEvents);
 }
 
 /// The session of the last run goes on, or ends when its last event was.
@@ -231,9 +230,7 @@ void WexoTracking::UnregisterAccountAsync(std::function<void()> pOnCompleted) {
             self.CreateStartSessionEvent();
         }
     }
-    if (pOnCompleted) {
-        pOnCompleted();
-    }
+    Engine::Call(pOnCompleted);
 }
 
 const std::string& WexoTracking::GetPublicPropertiesString() {

@@ -1,5 +1,6 @@
 #include "world/animator_override/AnimatorOverride.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Strings.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/ZelDriver.h"
@@ -116,9 +117,7 @@ Engine::Task<> AnimatorOverrideBehaviour::ApplyAllAsync(std::function<void(int)>
             count += SetOverride(*entries[i], std::move(clips)) ? 1 : 0;
         }
     }
-    if (pDone) {
-        pDone(count);
-    }
+    Engine::Call(pDone, count);
 }
 
 /// Applies the first entry that matches, unless its slot has been filled or tried before.

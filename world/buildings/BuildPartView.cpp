@@ -1,5 +1,6 @@
 #include "world/buildings/BuildPartView.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Log.h"
 #include "framework/util/Format.h"
 #include "ui/anim/AnimatorExtension.h"
@@ -176,9 +177,7 @@ int BuildPartView::WaitAniEndAfterTrigger(const std::string& pState, std::functi
         return AnimatorExtension::WaitForTriggerStateEndWithCallback(modelAnimator, pState, std::move(pCallBack),
                                                                      pLeadTime);
     }
-    if (pCallBack) {
-        pCallBack();
-    }
+    Engine::Call(pCallBack);
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Skeleton.h"
+#include "engine/core/Call.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Poolable.h"
@@ -134,9 +135,7 @@ public:
 private:
     template <class Function, class... Args>
     static void Tell(Function pCallBack, const Args&... pArgs) {  // a copy: it may replace itself
-        if (pCallBack) {
-            pCallBack(pArgs...);
-        }
+        Engine::Call(pCallBack, pArgs...);
     }
 
     void ReadCells(std::string_view pCells);

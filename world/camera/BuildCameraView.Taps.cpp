@@ -1,4 +1,5 @@
 #include "world/camera/BuildCameraView.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Pointer.h"
@@ -128,9 +129,7 @@ void BuildCameraView::UpdateObjectClick() {
     }
     const SceneObject& touched = hit->Collider->Owner();
     const auto tell = [](const auto& pCallBack, const std::string& pName) {
-        if (pCallBack) {
-            pCallBack(NumberUtil::Parse<int64_t>(pName, 0));
-        }
+        Engine::Call(pCallBack, NumberUtil::Parse<int64_t>(pName, 0));
     };
     if (touched.Tag == BuildMapMgr::BuildFreeArticleTag) {
         if (const auto* article = touched.GetInParents<BuildingFreeArticleComponent>()) {

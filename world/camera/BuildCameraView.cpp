@@ -1,6 +1,7 @@
 #include "world/camera/BuildCameraView.h"
 
 #include "engine/animation/Tween.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "framework/core/ZelDriver.h"
@@ -181,9 +182,7 @@ void BuildCameraView::DragDown() {
     mLastMove = glm::vec3(0);
     mCameraDragPressTime = mHideGameHallUIDistance = 0;
     Publish(GlobalEvent::Global_BuildCameraDragDown);
-    if (mDragDownCallBack) {
-        mDragDownCallBack();
-    }
+    Engine::Call(mDragDownCallBack);
 }
 
 void BuildCameraView::Drag() {
@@ -233,9 +232,7 @@ void BuildCameraView::CameraMoveDragUp() {
         Throw();
     }
     mCameraDragMoveEnable = Map().mCameraDragMoveEnable = false;
-    if (mDragUpCallBack) {
-        mDragUpCallBack();
-    }
+    Engine::Call(mDragUpCallBack);
 }
 
 void BuildCameraView::Throw() {
@@ -396,9 +393,7 @@ void BuildCameraView::OnSetCameraPosition(const Focus& pFocus, std::function<voi
         if (!mFollows) {
             Map().mIsSetCameraPos = false;
             mMouseButtonDown = false;
-            if (done) {
-                done();
-            }
+            Engine::Call(done);
         }
     };
     OnSetCameraOrthoSize(pFocus.OrthoSize, pFocus.OrthoSizeCurve, duration);

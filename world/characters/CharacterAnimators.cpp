@@ -1,5 +1,6 @@
 #include "world/characters/CharacterAnimators.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Settings.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
@@ -21,11 +22,7 @@ namespace Tolvar::Visitor {
 
 void EngineAnimator::PlayAnimation(const std::string& pName, float pTransition, std::function<void()> pCompleted,
                                    float pSpeed) {
-    const auto complete = [&] {
-        if (pCompleted) {
-            pCompleted();
-        }
-    };
+    const auto complete = [&] { Engine::Call(pCompleted); };
     auto* animator = mRoot.Get<Engine::Animator>();
     if (!animator || pName.empty()) {
         HLog::Error(animator ? "======> animationName = null {0}" : "======> 角色不存在mAnimator {0}", mRoot.Name);
@@ -140,9 +137,7 @@ void CharacterAnimationController::InstantiateAsync(const std::string& pAddress,
     Engine::Forget(
         load(FormOf(pAddress), pPlace, [pAddress, done = std::move(pCallback)](Engine::SceneObject* pCharacter) {
             SetUp(pCharacter, pAddress);
-            if (done) {
-                done(pCharacter);
-            }
+            Engine::Call(done, pCharacter);
         }));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Call.h"
 #include "engine/scene/SceneObject.h"
 
 #include <functional>
@@ -22,9 +23,7 @@ public:
 
 private:
     static void Tell(CallBack pCallBack) {  // a copy: it may replace itself
-        if (pCallBack) {
-            pCallBack();
-        }
+        Engine::Call(pCallBack);
     }
 };
 

@@ -1,4 +1,5 @@
 #include "world/characters/EntityView.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "world/map/BuildMapMgr.h"
@@ -21,9 +22,7 @@ constexpr float NearEnough = 1;
 
 /// A copy, since it may send the visitor somewhere else.
 void Tell(std::function<void(bool)> pWhom, bool pWhat) {
-    if (pWhom) {
-        pWhom(pWhat);
-    }
+    Engine::Call(pWhom, pWhat);
 }
 
 }  // namespace
@@ -192,9 +191,7 @@ float EntityView::OnGetTargetDistance() const {
 void EntityView::BoatsMove(const std::vector<glm::vec3>& pPoints, bool pIsBoatsRoute, float pDuration, bool pLookAt,
                            Engine::Curve pCurve, CallBack pCallBack) {
     if (pPoints.empty() || (pPoints.size() > 1 && OnGetDistance(pPoints.back()) <= NearEnough)) {
-        if (pCallBack) {
-            pCallBack();
-        }
+        Engine::Call(pCallBack);
         return;
     }
     Tweens::Kill(Owner());

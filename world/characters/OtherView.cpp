@@ -1,5 +1,6 @@
 #include "world/characters/OtherView.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/SceneObject.h"
@@ -86,9 +87,7 @@ void OtherView::Player(const std::string& pName, std::function<void()> pCallBack
             return;
         }
     }
-    if (pCallBack) {
-        pCallBack();
-    }
+    Engine::Call(pCallBack);
 }
 
 Engine::Task<> OtherView::Completed(std::string pName, std::function<void()> pCallBack) {

@@ -1,5 +1,6 @@
 #include "world/gpu_animation/GPUAnimationComponent.h"
 
+#include "engine/core/Call.h"
 #include "engine/render/DrawList.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/logging/HLog.h"
@@ -32,9 +33,7 @@ float GPUAnimationComponent::Slot::Row() const {
 void GPUAnimationComponent::PlayAnimation(const std::string& pName, float pTransition, std::function<void()> pCompleted,
                                           float pSpeed, float pStartNormalizedTime) {
     if (!mFigure) {
-        if (pCompleted) {
-            pCompleted();
-        }
+        Engine::Call(pCompleted);
         return;
     }
     const GPUAnimationData* animation = mFigure->Find(pName);

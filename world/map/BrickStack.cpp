@@ -1,5 +1,6 @@
 #include "world/map/BrickStack.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Random.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
@@ -125,11 +126,7 @@ void BrickStack::OnSmoothUpdateStack(int pCount, float pDuration, bool pCanCance
 Engine::Task<> BrickStack::Change(int pCount, float pDuration, std::function<void(int, int)> pEveryUpdate) {
     constexpr float Interval = 0.02f;
     const int start = mCurrentBrickCount, run = mSmoothRun;
-    const auto tell = [&](int pStep, int pSteps) {
-        if (pEveryUpdate) {
-            pEveryUpdate(pStep, pSteps);
-        }
-    };
+    const auto tell = [&](int pStep, int pSteps) { Engine::Call(pEveryUpdate, pStep, pSteps); };
     const bool isSmooth = pCount != start && pDuration > 0;
     const int steps = isSmooth ? std::max(1, static_cast<int>(std::ceil(pDuration / Interval))) : 0;
     int step = 0;

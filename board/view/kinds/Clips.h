@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Skeleton.h"
+#include "engine/core/Call.h"
 
 #include <functional>
 #include <vector>
@@ -18,9 +19,7 @@ inline void PlayInTurn(Engine::Skeleton* pSkeleton, std::vector<std::string> pCl
     pClips.erase(pClips.begin());
     if (pClips.empty()) {
         pSkeleton->Play(clip, true);
-        if (pOnLast) {
-            pOnLast();
-        }
+        Engine::Call(pOnLast);
     } else {
         pSkeleton->Play(clip, {.OnComplete = [pSkeleton, rest = std::move(pClips), last = std::move(pOnLast)] {
                             PlayInTurn(pSkeleton, rest, last);

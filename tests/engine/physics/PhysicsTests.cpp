@@ -1,3 +1,4 @@
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Scene.h"
@@ -14,9 +15,7 @@ struct Witness : Component, ContactHandler {
     std::function<void(Collider&)> Act;
     void Tell(const char* pWhat, Collider& pOther) {
         Told.push_back(pWhat + pOther.Owner().Name);
-        if (Act) {
-            Act(pOther);
-        }
+        Engine::Call(Act, pOther);
     }
     void OnContact(const Contact& pContact) override { Tell("hits ", pContact.Other); }
     void OnTriggerEnter(Collider& pOther) override { Tell("in: ", pOther); }

@@ -1,3 +1,4 @@
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Random.h"
@@ -33,9 +34,7 @@ struct Witness : Component {
     }
     void Tell(const char* pHook) {
         sTold += Owner().Name + "." + pHook + " ";
-        if (Act) {
-            Act(pHook);
-        }
+        Engine::Call(Act, pHook);
     }
     void OnWake() override { Tell("wake"); }
     void OnEnable() override { Tell("enable"); }

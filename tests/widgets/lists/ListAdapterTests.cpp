@@ -1,3 +1,4 @@
+#include "engine/core/Call.h"
 #include "tests/widgets/lists/ListTest.h"
 
 #include "widgets/lists/ListAdapter.h"
@@ -69,9 +70,7 @@ protected:
     void UpdateViewsHolder(ItemViewsHolder& pHolder) override {
         ++Filled;
         pHolder.root->Name = std::to_string(Rows.at(static_cast<size_t>(pHolder.ItemIndex)).Id);
-        if (OnFill) {
-            OnFill(pHolder);
-        }
+        Engine::Call(OnFill, pHolder);
     }
     void OnScrollPositionChanged(double pPosition) override { Positions.push_back(pPosition); }
 };
