@@ -48,13 +48,14 @@ function(module pFolder)
     endif()
 endfunction()
 
-# program(FOLDER NAME USES FOLDER... LINKS TARGET...): the program NAME from the sources of FOLDER.
+# program(FOLDER NAME USES FOLDER... LINKS TARGET...): the program NAME from the sources of FOLDER, which are NAME_sources.
 function(program pFolder pName)
     cmake_parse_arguments(PARSE_ARGV 2 arg "" "" "USES;LINKS")
     string(REPLACE "/" "_" uses "${arg_USES}")
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${pFolder}/*.cpp)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${pFolder}/*.cpp ${pFolder}/*.h)
     add_executable(${pName} ${sources})
     target_link_libraries(${pName} ${uses} ${arg_LINKS})
+    set(${pName}_sources ${sources} PARENT_SCOPE)
 endfunction()
 
 # made(NAME COMMENT DEPENDS FILE... COMMAND WORD...): the target NAME makes a part of the data, and makes it again when one
