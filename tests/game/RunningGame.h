@@ -47,6 +47,7 @@ protected:
     }
     ~RunningGame() {
         Stop();
+        Engine::Settings::Get().Flush();  // nothing writes into the folder any more
         std::filesystem::remove_all(mSaves);
     }
 

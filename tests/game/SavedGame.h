@@ -45,6 +45,7 @@ struct SavedGame : PlayedGame {
     /// As many days after the first time.
     static void Load(const Disk& pDisk, int pDay) {
         Stop();
+        Engine::Settings::Get().Flush();  // nothing writes into the folder any more
         std::filesystem::remove_all(Engine::Folders::Get().Persistent);
         for (const auto& [file, bytes] : pDisk) {
             Engine::WriteFile(file, bytes);
