@@ -65,6 +65,7 @@ void TqCollecterMgr::Init(int pAppId, std::string pPath) {
 
 void TqCollecterMgr::ShutDown() {
     if (sInstance) {
+        sInstance->SetEnabled(false);
         sInstance->Owner().Destroy();
     }
 }
