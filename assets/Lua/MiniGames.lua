@@ -3,7 +3,8 @@ require "Player"
 require "GameHallView"
 
 MiniGames = {
-    TokensPerWin = 10,  -- for a level
+    TokensPerWin = 10,    -- for a level
+    TokensAtFirst = 10,  -- when a game is entered for the first time; enough for any of them
 }
 
 -- Each game keeps its own state in Player.games.NAME.
@@ -39,23 +40,27 @@ end
 
 -- ---- Into a game and back
 
-local function Show(scene, window, shown)
-    LuaHelper.ImmediatelyLoadScene("scenes/" .. scene .. ".json", function(done) done() end, function()
-        LuaUIMgr.OpenWindowSyncSafe(window)
-        shown()
-    end)
+local function Show(scene, shown)
+    LuaHelper.ImmediatelyLoadScene("scenes/" .. scene .. ".json", function(done) done() end, shown)
 end
 
--- The first time begins with a film.
+-- The first time begins with a film, and with tokens to play for.
 function MiniGames.Enter(game)
     LuaUIMgr.CutSoftly()
     LuaHelper.CloseWindow("GameHall")
     HomeWorld.Show(false)
-    Show(game.scene, game.name, function()
+    Show(game.scene, function()
+        local isNew = not Player.introduced[game.scene]
+        if isNew then
+            Player.Change(function()
+                Player.introduced[game.scene] = true
+                Player.tokens = Player.tokens + MiniGames.TokensAtFirst
+            end)
+        end
+        LuaUIMgr.OpenWindowSyncSafe(game.name)
         LuaHelper.StopAllBgm()
         LuaHelper.PlayBGM(Bgm.DigtreasureBgm)
-        if not Player.introduced[game.scene] then
-            Player.Change(function() Player.introduced[game.scene] = true end)
+        if isNew then
             UIMgr.Open("GameIntro", game)
         end
     end)
@@ -65,7 +70,7 @@ function MiniGames.Leave(window)
     LuaUIMgr.CutSoftly()
     LuaHelper.CloseWindow(window)
     HomeWorld.Show(true)
-    Show("login", "GameHall", function() end)
+    Show("login", function() LuaUIMgr.OpenWindowSyncSafe("GameHall") end)
 end
 
 -- How a game stands may change many times in a frame, and is written once at its end: the functions that have been given

@@ -21,6 +21,8 @@ void Bind(Engine::Script& pScript) {
         .Method("GetAnimator", &View::GetAnimator)
         .Method("SetDragEffect", &View::SetDragEffect)
         .Method("SetCleanmask", &View::SetCleanmask)
+        .Method("GetCleanSpots", &View::GetCleanSpots)
+        .Method("SetCleanSpots", &View::SetCleanSpots)
         .Method("GetCleanObjPos", &View::GetCleanObjPos)
         .Fields();
 }

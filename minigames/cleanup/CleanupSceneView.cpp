@@ -24,6 +24,8 @@ namespace Tolvar::CleanupMiniGame {
 namespace {
 
 constexpr Engine::LayerMask SurfaceLayer = {1u << 17}, ObstacleLayer = {1u << 18};
+constexpr float CleanFrom = 0.6f;  // a spot counts as clean when it is cleaner
+constexpr std::string_view Digits = "0123456789abcdef";
 
 }  // namespace
 
@@ -58,21 +60,63 @@ void CleanMask::Show() const {
 }
 
 int CleanMask::DrawCleanCircle(int pX, int pY, int pRadius) {
+    const int cleaned = Clean({pX, pY}, static_cast<float>(pRadius));
+    Show();
+    return cleaned;
+}
+
+int CleanMask::Clean(const glm::vec2& pMiddle, float pRadius) {
     int cleaned = 0;
-    for (int y = std::max(0, pY - pRadius); y <= std::min(Size - 1, pY + pRadius); ++y) {
-        for (int x = std::max(0, pX - pRadius); x <= std::min(Size - 1, pX + pRadius); ++x) {
-            const float away = std::hypot(static_cast<float>(x - pX), static_cast<float>(y - pY));
+    const glm::ivec2 from = glm::max(glm::ivec2(glm::ceil(pMiddle - pRadius)), 0);
+    const glm::ivec2 to = glm::min(glm::ivec2(glm::floor(pMiddle + pRadius)), Size - 1);
+    for (int y = from.y; y <= to.y; ++y) {
+        for (int x = from.x; x <= to.x; ++x) {
             const size_t spot = static_cast<size_t>(y * Size + x);
-            mClean[spot] += std::max(1 - away / static_cast<float>(pRadius), 0.0f) * (1 - mClean[spot]);
-            if (mSpots[spot] == Dirty && mClean[spot] > 0.6f) {
+            mClean[spot] += std::max(1 - glm::distance(pMiddle, {x, y}) / pRadius, 0.0f) * (1 - mClean[spot]);
+            if (mSpots[spot] == Dirty && mClean[spot] > CleanFrom) {
                 mSpots[spot] = Cleaned;
                 ++cleaned;
             }
         }
     }
     mCleaned += cleaned;
-    Show();
     return cleaned;
+}
+
+bool CleanMask::IsPartClean(int pPart) const {
+    int clean = 0;
+    for (int i = 0; i < Part * Part; ++i) {
+        const int x = pPart % Parts * Part + i % Part, y = pPart / Parts * Part + i / Part;
+        clean += mClean[static_cast<size_t>(y * Size + x)] > CleanFrom;
+    }
+    return 2 * clean >= Part * Part;
+}
+
+std::string CleanMask::GetCleanSpots() const {
+    std::string spots;
+    for (int part = 0; part < Parts * Parts; part += 4) {
+        int digit = 0;
+        for (int i = 0; i < 4; ++i) {
+            digit = 2 * digit + IsPartClean(part + i);
+        }
+        spots += Digits[static_cast<size_t>(digit)];
+    }
+    return spots;
+}
+
+void CleanMask::SetCleanSpots(std::string_view pSpots) {
+    if (pSpots.size() != Parts * Parts / 4 || pSpots.find_first_not_of(Digits) != std::string_view::npos) {
+        return;
+    }
+    for (int part = 0; part < Parts * Parts; ++part) {
+        const size_t digit = Digits.find(pSpots[static_cast<size_t>(part / 4)]);
+        const glm::vec2 corner = glm::vec2(part % Parts, part / Parts) * static_cast<float>(Part);
+        // Two strokes make a part clean, and what lies around it not clean enough to count.
+        for (int stroke = 0; stroke < 2 && (digit >> (3 - part % 4) & 1); ++stroke) {
+            Clean(corner + (Part - 1) / 2.0f, Part);
+        }
+    }
+    Show();
 }
 
 void CleanMask::Fade(float pShare) {
@@ -204,6 +248,15 @@ void CleanupSceneView::Gleam(float pShare) const {
 
 Engine::Animator* CleanupSceneView::GetAnimator() const {
     return mAnimation ? mAnimation->Get<Engine::Animator>() : nullptr;
+}
+
+void CleanupSceneView::SetCleanSpots(const std::string& pSpots) {
+    if (mMask) {
+        mMask->SetCleanSpots(pSpots);
+        if (mProgress) {
+            mProgress(mMask->Progress());
+        }
+    }
 }
 
 void CleanupSceneView::SetCleanmask() {

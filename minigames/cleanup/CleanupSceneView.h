@@ -27,11 +27,21 @@ public:
     void Fade(float pShare);
     void Blacken();
 
+    /// Where it is clean, for a saved game: a digit for four neighbouring parts.
+    std::string GetCleanSpots() const;
+    /// Cleans there again. Nothing for a text that is none of those.
+    void SetCleanSpots(std::string_view pSpots);
+
     /// The share of clean ones among the spots that count, 0 to 1.
     float Progress() const;
     const std::shared_ptr<Engine::Texture>& Picture() const { return mPicture; }
 
 private:
+    static constexpr int Part = 4;             // spots on a side of what is saved as one
+    static constexpr int Parts = Size / Part;  // of those on a side of the mask
+
+    int Clean(const glm::vec2& pMiddle, float pRadius);
+    bool IsPartClean(int pPart) const;
     void Show() const;
 
     std::shared_ptr<Engine::Texture> mPicture;
@@ -69,6 +79,10 @@ public:
     Engine::Animator* GetAnimator() const;
     /// The air around the tool is sucked in, or rests.
     void SetDragEffect(bool pOn);
+    /// For a saved game, see CleanMask. To go on with it, give this back after SetCleanupInfo, which tells how much of the
+    /// thing is clean then.
+    std::string GetCleanSpots() const { return mMask ? mMask->GetCleanSpots() : ""; }
+    void SetCleanSpots(const std::string& pSpots);
     /// All of it is dirty again, while what lay on it stays where it went.
     void SetCleanmask();
     glm::vec3 GetCleanObjPos() const { return mCleanup ? mCleanup->Position() : glm::vec3(0); }

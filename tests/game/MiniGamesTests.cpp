@@ -2,6 +2,7 @@
 #include "engine/scene/Scene.h"
 #include "lua/LuaMgr.h"
 #include "minigames/Common.h"
+#include "minigames/cleanup/CleanupSceneView.h"
 #include "minigames/coinpusher/CoinPusherManager.h"
 #include "minigames/pinball/PinBallController.h"
 #include "minigames/pinball/PinBallGameManager.h"
@@ -346,6 +347,51 @@ TEST_F(MiniGame, WhateverThePlayerDoesNoCoinIsLost) {
             Enter("CoinPusher");
         }
         EXPECT_GE(reached(), before) << "deed " << deed;
+    }
+}
+
+TEST_F(MiniGame, WhatWasCleanedStaysClean) {
+    const glm::vec2 screen(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight);
+    const auto spots = [] { return CleanupMiniGame::CleanupSceneView::Instance->GetCleanSpots(); };
+    const auto clean = [&](float pHeight) {
+        Tap("Cleanup", "Btn_Start");
+        Engine::InputFeed::Press(glm::vec2(0.5f, 0.2f) * screen);
+        for (int i = 0; i < 30; ++i) {
+            Wait(1);
+            Engine::InputFeed::Move(glm::vec2(0.2f + 0.02f * static_cast<float>(i), pHeight) * screen);
+        }
+        Engine::InputFeed::Release();
+        return spots();
+    };
+    Enter("Cleanup");
+    const std::string dirty = spots(), first = clean(0.5f);
+    ASSERT_NE(first, dirty);
+    Run("MiniGames.Leave('Cleanup')");
+    Enter("Cleanup");
+    EXPECT_EQ(spots(), first);
+
+    const std::string second = clean(0.6f);
+    ASSERT_NE(second, first);
+    Wait(70);
+    Load(ReadDisk(), 0);  // the phone has ended the game
+    Enter("Cleanup");
+    EXPECT_EQ(spots(), second);
+}
+
+TEST_F(MiniGame, EachBringsTokensForTheFirstGame) {
+    ASSERT_TRUE(InHall());
+    Run("Player.Change(function() Player.level = 40 Player.tokens = 0 end) GameHallView.ShowButtons()");
+    for (const char* game : {"PinBall", "CoinPusher", "Cleanup"}) {
+        for (int visit = 0; visit < 2; ++visit) {
+            Frames(30);
+            Tap("GameHall", (std::string("Tra_Safe/Tra_Left/Btn_") + game).c_str());
+            ASSERT_TRUE(Until([&] { return IsShowing(game); }));
+            EXPECT_EQ(IsShowing("GameIntro"), visit == 0);
+            EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.tokens"), 10) << game;
+            Run("LuaHelper.CloseWindow('GameIntro') MiniGames.Leave('" + std::string(game) + "')");
+            ASSERT_TRUE(InHall());
+        }
+        Run("Player.Change(function() Player.tokens = 0 end)");
     }
 }
 

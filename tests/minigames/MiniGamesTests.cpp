@@ -97,6 +97,28 @@ TEST_F(SceneTest, ThePusherDoesWhatWaitsAndThenGoesOnAsUsual) {
     EXPECT_NEAR(run(1), 1, 0.1f);
 }
 
+TEST(CleanMask, IsTheSameAfterASavedGame) {
+    using Tolvar::CleanupMiniGame::CleanMask;
+    const auto area = Engine::Texture::Create(CleanMask::Size, CleanMask::Size);
+    area->Write(std::vector<uint8_t>(4 * CleanMask::Size * CleanMask::Size, 255));
+    CleanMask mask(area.get());
+    for (int x = 0; x < CleanMask::Size; x += 5) {
+        for (int stroke = 0; stroke < 4; ++stroke) {
+            mask.DrawCleanCircle(x, x * x / CleanMask::Size, 12);
+        }
+    }
+    CleanMask next(area.get());
+    next.SetCleanSpots(mask.GetCleanSpots());
+    EXPECT_GT(mask.Progress(), 0.1f);
+    EXPECT_NEAR(next.Progress(), mask.Progress(), 0.02f);
+    EXPECT_EQ(next.GetCleanSpots(), mask.GetCleanSpots()) << "nor does it change the next time";
+
+    CleanMask other(area.get());
+    other.SetCleanSpots("");
+    other.SetCleanSpots(std::string(256, 'x'));
+    EXPECT_EQ(other.Progress(), 0);
+}
+
 TEST(CleanMask, SpotsCountOnceAndOnlyWhereTheyAreWanted) {
     using Tolvar::CleanupMiniGame::CleanMask;
     const auto area = Engine::Texture::Create(CleanMask::Size, CleanMask::Size);

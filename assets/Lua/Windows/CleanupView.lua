@@ -7,11 +7,12 @@ local Price = 10       -- tokens for each thing
 local Enough = 0.95    -- of it, to count as clean
 local FirstReward = 8  -- a row of the table "Reward"; the last thing brings the next one
 
--- paid: the tokens for this thing have been given, and it is not clean yet.
-Player.Begin {games = {cleanup = {thing = 1, paid = false}}}
+-- paid: the tokens for this thing have been given, and it is not clean yet. spots: where it is.
+Player.Begin {games = {cleanup = {thing = 1, paid = false, spots = ""}}}
 
 local game
-local shown, running
+local shown    -- by the bar; nothing yet for a new thing
+local running, writing
 
 local function State() return Player.games.cleanup end
 
@@ -24,12 +25,19 @@ end
 
 -- Each thing is a stage of the bar, 100 long.
 local function ShowProgress(share)
-    local from, to = shown, math.max(shown, math.floor(100 * math.min(share / Enough, 1)))
-    if to > from or to == 0 then
+    local to = math.max(shown or 0, math.floor(100 * math.min(share / Enough, 1)))
+    if to ~= shown then
+        local from = shown or to
         shown = to
         local bar = CleanupView:Node("Tra_Safe/Sld_Progress"):Get("CustomProgress")
         bar:Init({1, 2}, {0, 100}, from, to, false, nil, nil, nil)
         bar:CanStart()
+    end
+end
+
+local function Keep()
+    if running then
+        State().spots = game:GetCleanSpots()
     end
 end
 
@@ -42,7 +50,7 @@ local function OnClean()
         local state = State()
         paid = MiniGames.Pay(state.thing == #Things and FirstReward + 1 or FirstReward)
         state.thing = state.thing % #Things + 1
-        state.paid = false
+        state.paid, state.spots = false, ""
     end)
     game:FadeOutCurrentCleanMask()
     game:SwitchAnimatorState(true)
@@ -58,7 +66,7 @@ end
 
 function CleanupView.Load()
     local thing = State().thing
-    shown = 0
+    shown = nil
     game:SetCleanupAudio(-1, 2428, -1)
     game:SetCleanupInfo("template_cleanup_" .. Things[thing], Tools[thing], "area_" .. Things[thing],
                         "template_effect_cleanup_" .. Tools[thing], function(share)
@@ -67,8 +75,8 @@ function CleanupView.Load()
             OnClean()
         end
     end)
+    game:SetCleanSpots(State().spots)
     game:SwitchToolState(true)
-    ShowProgress(0)
     CleanupView:Refresh()
 end
 
@@ -90,4 +98,15 @@ function CleanupView:Show()
         end
     end)
     self.Load()
+    writing = LuaHelper.AddTimer(1, TimeUnit.Second, function()
+        if running and State().spots ~= game:GetCleanSpots() then
+            MiniGames.Changed(Keep)
+        end
+    end, 0)
+end
+
+function CleanupView.OnHide()
+    LuaHelper.DeleteTimer(writing)
+    MiniGames.Changed(Keep)
+    MiniGames.Write()
 end

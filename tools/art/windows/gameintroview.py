@@ -1,4 +1,4 @@
-"""What a game is about, before the first time: a film and a line."""
+"""What a game is about, before the first time: a film, a line, and the first tokens."""
 
 from windows.parts import BROWN, button, image, label, panel, place, shade, window
 
@@ -7,10 +7,18 @@ WINDOW = window(
     shade(),
     panel(
         "Marbles",
-        image("Img_Frame", "ui/sprite_ui_inset", FILM, sliced=True, size=(600, 600), y=70),
-        label("Txt_Message", "", 44, BROWN, False, box=(700, 120), y=-290),
+        image("Img_Frame", "ui/sprite_ui_inset", FILM, sliced=True, size=(600, 600), y=120),
+        label("Txt_Message", "", 44, BROWN, False, box=(700, 120), y=-250),
+        place(
+            "Tra_Tokens",
+            image("Img_Icon", "items/sprite_item_token", size=(76, 76)),
+            label("Txt_Count", "", 40, BROWN, False, box=(620, 60), SizeFitter={"vertical": False}),
+            size=(720, 76),
+            y=-346,
+            LayoutGroup={"direction": "horizontal", "spacing": [16, 0], "align": [0.5, 0.5]},
+        ),
         button("Btn_Ok", "Play", at="bottom", y=40, size=(420, 130)),
-        size=(860, 1060),
+        size=(860, 1160),
         close=False,
     ),
 )
