@@ -93,6 +93,7 @@ void BindSceneObjects(Script& pScript) {
         .Field("Layer", &SceneObject::Layer)
         .Property("ActiveSelf", &SceneObject::ActiveSelf)
         .Property("Active", &SceneObject::Active)
+        .Property("InstanceId", &SceneObject::InstanceId)
         .Property("Parent", &SceneObject::Parent)
         .Property("ChildCount", [](const SceneObject& pObject) { return pObject.Children().size(); })
         .Property("Position", &SceneObject::Position, &SceneObject::SetPosition)

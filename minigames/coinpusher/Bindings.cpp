@@ -50,12 +50,14 @@ void Bind(Script& pScript) {
         .Method("DisableCollision", [](CoinDataComponent& pCoin) { pCoin.SetCollides(false); })
         .Method("StartCollisionDetection", [](CoinDataComponent& pCoin, float) { pCoin.SetCollides(false); })
         .Method("StartSetCoinToBottomLayer", &CoinDataComponent::StartSetCoinToBottomLayer)
-        .Method("PlaySound", &CoinDataComponent::PlaySound);
+        .Method("PlaySound", &CoinDataComponent::PlaySound)
+        .Field("CollectScore", &CoinDataComponent::CollectScore);
     auto manager = pScript.Class<Manager, Engine::Component>("CoinPusherManager");
     manager.Function("Instance", [] { return Manager::Instance.Get(); })
         .Field("IsCanClick", &Manager::IsCanClick)
         .Field("IsPause", &Manager::IsPause)
         .Field("CanSpawnCoin", &Manager::CanSpawnCoin)
+        .Field("CurTapTime", &Manager::CurTapTime)
         .Method("SpawnCoin", &Manager::SpawnCoin)
         .Method("SpawnCoinWithDelay", &Manager::SpawnCoinWithDelay)
         .Method("InitCoinMountain", &Manager::InitCoinMountain)
@@ -73,6 +75,23 @@ void Bind(Script& pScript) {
         .Method("PlayCoinPusherSceneMoveAnimation", &Manager::PlayCoinPusherSceneMoveAnimation)
         .Method("OnWallTrigger", [](Manager& pManager) { pManager.PlayWall(true); })
         .Method("OnWallTriggerExit", [](Manager& pManager) { pManager.PlayWall(false); });
+    manager.Method("CollectCoin", [](Manager& pManager, const CoinDataComponent* pCoin, Engine::ObjectOf pObject) {
+        if (pCoin) {
+            pManager.CollectCoin(*pCoin, pObject.Object);
+        }
+    });
+    manager.Method("CollectInvalidCoins",
+                   [](Manager& pManager, const CoinDataComponent* pCoin, Engine::ObjectOf pObject) {
+                       if (pCoin) {
+                           pManager.OnCollectInvalidCoins(pCoin->CoinType, pObject.Object);
+                       }
+                   });
+    manager.Method("TriggerCompensationCoins", &Manager::TriggerCompensationCoins);
+    const auto notify = [&](const char* pName, auto pSignal) {
+        manager.Method(pName, [=](Manager& pManager, PushCoinType pType) { (pManager.*pSignal)(pType); });
+    };
+    notify("TriggerCoinsFallToPusher", &Manager::OnTriggerCoinsFallToPusher);
+    notify("TriggerPlayCoinDropAudio", &Manager::OnTriggerPlayCoinDropAudio);
     const auto event = [&](const char* pName, auto pSignal) {
         manager.Method(pName,
                        [=](Manager& pManager, ScriptRef pHandler) { (pManager.*pSignal).Join(std::move(pHandler)); });

@@ -28,7 +28,7 @@ void CoinPusherManager::OnEnable() {
     if (auto* world = Owner().GetInParents<Engine::PhysicsWorld>()) {
         world->Manual = true;
     }
-    mLastTap = mLastDrop = Clock::RealTime() - TapInterval;
+    mLastTap = Clock::RealTime();
 }
 
 void CoinPusherManager::OnDisable() {
@@ -83,7 +83,7 @@ void CoinPusherManager::HandleClick() {
         mTapping = !Engine::EventSystem::IsOverUi(touch.Position);
     }
     if (touch.Phase != TouchPhase::Ended || !std::exchange(mTapping, false) || !PointAt(touch.Position) ||
-        Clock::RealTime() - mLastDrop <= TapInterval) {
+        Clock::RealTime() - CurTapTime <= TapInterval) {
         return;
     }
     mLastTap = Clock::RealTime();
@@ -95,7 +95,7 @@ void CoinPusherManager::HandleClick() {
 }
 
 void CoinPusherManager::SpawnCoin(const std::vector<PushCoinType>& pTypes) {
-    mLastDrop = Clock::RealTime();
+    CurTapTime = Clock::RealTime();
     const auto touches = Engine::Input::Touches();
     const auto point = PointAt(touches.empty() ? Engine::Input::Pointer() : touches.front().Position);
     if (!point) {
@@ -178,9 +178,9 @@ void CoinPusherManager::ClearAllCoinsOnPlayfield() {
     }
 }
 
-void CoinPusherManager::CollectCoin(CoinDataComponent& pCoin) {
+void CoinPusherManager::CollectCoin(const CoinDataComponent& pCoin, SceneObject* pObject) {
     const PushCoinType type = pCoin.CoinType;
-    OnCollectCoin(type, &pCoin.Owner());
+    OnCollectCoin(type, pObject);
     switch (type) {
         case PushCoinType::CoinNormal: return Vibrate(VibrateType::VibrateLightShort);
         case PushCoinType::BigCoin:

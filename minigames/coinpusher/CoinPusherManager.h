@@ -25,6 +25,7 @@ public:
     bool IsCanClick = true;    ///< off while the pusher clears the shelf
     bool IsPause = false;
     bool CanSpawnCoin = true;  ///< whether the scripts hear of compensation
+    double CurTapTime = 0;     ///< when SpawnCoin was called last, in real seconds
 
     // ---- The scene
 
@@ -59,7 +60,8 @@ public:
     /// Places for so many coins in rows and layers, from the corner CompensationCoinsStartPos on.
     std::vector<glm::vec3> GetCompensationCoinsPosList(int pCount) const;
     void TriggerCompensationCoins(PushCoinType pType);
-    void CollectCoin(CoinDataComponent& pCoin);
+    /// What the player has won, and the object that has told.
+    void CollectCoin(const CoinDataComponent& pCoin, Engine::SceneObject* pObject);
     /// It lies among the others for the first time.
     void LandCoin(const CoinDataComponent& pCoin);
     bool HasCoinsFalling() const;
@@ -93,7 +95,7 @@ private:
     Engine::Task<> Drop(glm::vec3 pPosition, PushCoinType pType, float pDelay);
 
     float mOwed = 0;  // seconds not stepped yet
-    double mLastDrop = 0, mLastTap = 0;
+    double mLastTap = 0;
     bool mTapping = false, mClearing = false, mHintOff = false;
 };
 

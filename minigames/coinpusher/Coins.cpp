@@ -227,7 +227,7 @@ void CoinTrigger::OnTriggerEnter(Engine::Collider& pOther) {
         return;
     }
     switch (Does) {
-        case Kind::Collect: manager->CollectCoin(*coin); return coins->RecycleCoin(*coin);
+        case Kind::Collect: manager->CollectCoin(*coin, &coin->Owner()); return coins->RecycleCoin(*coin);
         case Kind::Remove:
             manager->OnCollectInvalidCoins(coin->CoinType, &coin->Owner());
             return coins->RecycleCoin(*coin);

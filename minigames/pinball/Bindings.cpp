@@ -80,6 +80,32 @@ std::vector<std::map<std::string, Value>> WriteLuckyRules(const PinBallGameManag
     return list;
 }
 
+template <class T>
+T* PartOf(const Engine::ObjectOf& pObject) {
+    return pObject.Object ? pObject.Object->Get<T>() : nullptr;
+}
+
+bool TryOnSameColorHit(PinBallGameManager& pManager, Engine::ObjectOf pMarble, Engine::ObjectOf pBlock) {
+    auto* block = PartOf<PinBallBlock>(pBlock);
+    return block && pManager.TryOnSameColorHit(PartOf<PinBallController>(pMarble), *block);
+}
+
+// The list has the numbers of objects that have been hit already, and gets those that are hit now.
+void TriggerLineClear(PinBallGameManager& pManager, const std::string& pAxis, int pLine, int pSkippedId,
+                      const ScriptRef& pHitIds, int pDepth) {
+    const ScriptRef holder = Tolvar::LuaMgr::LuaEnv->NewTable();
+    holder.Set("list", pHitIds);
+    const auto known = holder.Get<std::vector<int>>("list");  // none for nil
+    std::set<int> hit;
+    if (known) {
+        hit.insert(known->begin(), known->end());
+    }
+    pManager.TriggerLineClear({pAxis == "col", pLine, pSkippedId, glm::vec3(0)}, hit, pDepth);
+    if (known) {
+        pHitIds.Assign(std::vector<int>(hit.begin(), hit.end()));
+    }
+}
+
 // A copy: all games share what has been read.
 std::shared_ptr<PinBallLevelData> CopyOf(const std::shared_ptr<const PinBallLevelData>& pLevel) {
     return pLevel ? std::make_shared<PinBallLevelData>(*pLevel) : nullptr;
@@ -141,7 +167,37 @@ void Bind(Script& pScript) {
         .Method("GetInitialTargetBlockCount", &Manager::GetInitialTargetBlockCount)
         .Method("GetComboCount", &Manager::GetComboCount)
         .Method("IncrementCombo", &Manager::IncrementCombo)
+        .Method("DecrementRemainingBlockCount", &Manager::DecrementRemainingBlockCount)
         .ReadOnly("BallsFired", &Manager::BallsFired)
+        .Method("IncrementBallsFired", [](Manager& pManager) { ++pManager.BallsFired; })
+        .Property("CurrentLevelData", [](const Manager& pManager) { return CopyOf(pManager.CurrentLevelData()); })
+        .Method("TryOnSameColorHit", &TryOnSameColorHit)
+        .Method("OnSameColorHit", [](Manager& pManager, Engine::ObjectOf pMarble,
+                                     Engine::ObjectOf pBlock) { TryOnSameColorHit(pManager, pMarble, pBlock); })
+        .Method("NotifyBlockDestroyed",
+                [](Manager& pManager, Engine::ObjectOf pBlock) {
+                    if (const auto* block = PartOf<PinBallBlock>(pBlock)) {
+                        pManager.NotifyBlockDestroyed(*block);
+                    }
+                })
+        .Method("TriggerLineClear", &TriggerLineClear)
+        .Method(
+            "OnPowerupHitByLaser",
+            [](Manager& pManager, const std::string& pPowerup, const glm::vec3& pPosition, int pX, int pY, int pDepth) {
+                pManager.OnPowerupHitByLaser(BlockTypeUtils::Parse(pPowerup), pPosition, {pX, pY}, pDepth);
+            })
+        .Method("RegisterMarble",
+                [](Manager& pManager, Engine::ObjectOf pMarble) {
+                    if (PartOf<PinBallController>(pMarble)) {
+                        pManager.RegisterMarble(*pMarble.Object);
+                    }
+                })
+        .Method("RemoveMarble",
+                [](Manager& pManager, Engine::ObjectOf pMarble) {
+                    if (PartOf<PinBallController>(pMarble)) {
+                        pManager.RemoveMarble(*pMarble.Object);
+                    }
+                })
         .Method("SetCanFire", [](Manager& pManager, bool pCan) { pManager.CanFire = pCan; })
         .ReadOnly("CanFire", &Manager::CanFire)
         .Method("RecycleAllMarbles", &Manager::RecycleAllMarbles)

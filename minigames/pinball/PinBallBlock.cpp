@@ -104,15 +104,11 @@ void PinBallBlock::PlayBreakingSound() {
 }
 
 void PinBallBlock::PlayDestroyEffect(bool pByForce) const {
-    PinBallEffectManager* effects = PinBallEffectManager::Instance;
-    if (!effects) {
-        return;
-    }
     const bool clearsLine = blockType == BlockType::PowerupColClear || blockType == BlockType::PowerupRowClear;
     if (clearsLine || (pByForce && IsPowerup())) {
-        effects->Play(PinBallEffect::PowerupForceDestroy, Center());
+        PinBallEffectManager::Play(PinBallEffect::PowerupForceDestroy, Center());
     } else if (!IsPowerup()) {
-        effects->PlayBlockDestroyEffect(Center(), mRawColor);
+        PinBallEffectManager::PlayBlockDestroyEffect(Center(), mRawColor);
     }
 }
 

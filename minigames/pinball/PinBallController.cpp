@@ -64,9 +64,7 @@ void PinBallController::OnUpdate() {
     }
     mLive = false;
     if (PinBallGameManager* manager = PinBallGameManager::Instance) {
-        if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-            effects->Play(PinBallEffect::BallDestroy, Owner().Position());
-        }
+        PinBallEffectManager::Play(PinBallEffect::BallDestroy, Owner().Position());
         PlaySound(Tolvar::Sound::PinballMarbledestroy);
         manager->RemoveMarble(Owner());
     }
@@ -227,9 +225,8 @@ void PinBallController::PlayReboundSound() {
 }
 
 void PinBallController::PlayHitEffect(const Touch& pTouch, const PinBallBlock* pBlock) {
-    PinBallEffectManager* effects = PinBallEffectManager::Instance;
-    if (effects && !(pBlock && pBlock->IsPowerup())) {
-        effects->PlayHitEffect(pTouch.mPoint, pTouch.mNormal);
+    if (!pBlock || !pBlock->IsPowerup()) {
+        PinBallEffectManager::PlayHitEffect(pTouch.mPoint, pTouch.mNormal);
     }
 }
 

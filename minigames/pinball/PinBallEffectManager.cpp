@@ -72,6 +72,11 @@ void PinBallEffectManager::MakeRoom(const std::string& pTemplate) {
 
 SceneObject* PinBallEffectManager::PlayEffect(const std::string& pTemplate, const glm::vec3& pPosition,
                                               const glm::quat& pRotation, float pDuration) {
+    return Instance ? Instance->Begin(pTemplate, pPosition, pRotation, pDuration) : nullptr;
+}
+
+SceneObject* PinBallEffectManager::Begin(const std::string& pTemplate, const glm::vec3& pPosition,
+                                         const glm::quat& pRotation, float pDuration) {
     if (pTemplate.empty()) {
         return nullptr;
     }
@@ -92,7 +97,10 @@ SceneObject* PinBallEffectManager::PlayEffect(const std::string& pTemplate, cons
 
 SceneObject* PinBallEffectManager::Play(PinBallEffect pEffect, const glm::vec3& pPosition, const glm::quat& pRotation,
                                         float pDuration) {
-    const Kind& kind = mKinds[static_cast<size_t>(pEffect)];
+    if (!Instance) {
+        return nullptr;
+    }
+    const Kind& kind = Instance->mKinds[static_cast<size_t>(pEffect)];
     return PlayEffect(kind.mTemplate, pPosition, pRotation, pDuration > 0 ? pDuration : kind.mDuration);
 }
 
@@ -127,7 +135,13 @@ void PinBallEffectManager::OnUpdate() {
     MoveSwitchOn();
 }
 
-void PinBallEffectManager::PlaySwitchLevelEffect(const glm::vec3& pPosition) {
+void PinBallEffectManager::PlaySwitchLevelEffect() {
+    if (Instance) {
+        Instance->BeginSwitch();
+    }
+}
+
+void PinBallEffectManager::BeginSwitch() {
     std::erase_if(mPlaying, [](const Playing& pPlaying) {
         if (pPlaying.mSwitchesLevel) {
             Return(pPlaying);
@@ -142,7 +156,7 @@ void PinBallEffectManager::PlaySwitchLevelEffect(const glm::vec3& pPosition) {
         mSwitchParts = {{&mSwitch->StartEffectTemplateName, 0, loop + mSwitch->StartHideDelayAfterLoop},
                         {&mSwitch->LoopEffectTemplateName, loop, end + mSwitch->LoopHideDelayAfterEndStart},
                         {&mSwitch->EndEffectTemplateName, end, end + mSwitch->EndHideDelayAfterStart}};
-        mSwitchPosition = pPosition;
+        mSwitchPosition = effectRoot ? effectRoot->Position() : glm::vec3(0);
         mSwitchStart = Clock::Time();
         MoveSwitchOn();
     }
@@ -165,6 +179,14 @@ void PinBallEffectManager::MoveSwitchOn() {
 }
 
 void PinBallEffectManager::CompleteSwitchLevelEffect(std::function<void()> pOnEndStarted) {
+    if (Instance) {
+        Instance->EndSwitch(std::move(pOnEndStarted));
+    } else {
+        Engine::Call(pOnEndStarted);
+    }
+}
+
+void PinBallEffectManager::EndSwitch(std::function<void()> pOnEndStarted) {
     mLevelReady = true;
     if (mSwitchParts.empty() || mSwitchParts.back().mBegun) {
         Engine::Call(pOnEndStarted);
@@ -174,6 +196,12 @@ void PinBallEffectManager::CompleteSwitchLevelEffect(std::function<void()> pOnEn
 }
 
 void PinBallEffectManager::RecycleAllEffects(bool pKeepSwitchLevelEffects) {
+    if (Instance) {
+        Instance->Recycle(pKeepSwitchLevelEffects);
+    }
+}
+
+void PinBallEffectManager::Recycle(bool pKeepSwitchLevelEffects) {
     std::erase_if(mPlaying, [&](const Playing& pPlaying) {
         const bool goes = !pKeepSwitchLevelEffects || !pPlaying.mSwitchesLevel;
         if (goes) {

@@ -36,7 +36,8 @@ struct PinBallSwitchLevelEffectConfig : Tolvar::ConfigAsset<PinBallSwitchLevelEf
            StartHideDelayAfterLoop, EndStartDelayAfterLoop, LoopHideDelayAfterEndStart, EndHideDelayAfterStart)
 };
 
-/// Plays the effects of the board. Of those that could fill the screen only the newest are kept.
+/// Plays the effects of the board. Of those that could fill the screen only the newest are kept. What is static does
+/// nothing when there is none of these.
 class PinBallEffectManager : public Engine::Component {
 public:
     static inline Engine::Handle<PinBallEffectManager> Instance;
@@ -44,26 +45,26 @@ public:
     Engine::Handle<Engine::SceneObject> effectRoot;
 
     /// Plays an effect for its own time, unless there is another one. Null when there is no such effect.
-    Engine::SceneObject* Play(PinBallEffect pEffect, const glm::vec3& pPosition,
-                              const glm::quat& pRotation = glm::quat(1, 0, 0, 0), float pDuration = -1);
+    static Engine::SceneObject* Play(PinBallEffect pEffect, const glm::vec3& pPosition,
+                                     const glm::quat& pRotation = glm::quat(1, 0, 0, 0), float pDuration = -1);
     /// Along a surface, which it turns its back to.
-    void PlayHitEffect(const glm::vec3& pPosition, const glm::vec3& pNormal);
-    void PlayLineClearEffect(const glm::vec3& pPosition, bool pIsColumn);
-    void PlayBlockDestroyEffect(const glm::vec3& pPosition, const glm::vec4& pColor);
+    static void PlayHitEffect(const glm::vec3& pPosition, const glm::vec3& pNormal);
+    static void PlayLineClearEffect(const glm::vec3& pPosition, bool pIsColumn);
+    static void PlayBlockDestroyEffect(const glm::vec3& pPosition, const glm::vec4& pColor);
     /// A duration of 0 is the usual one; it stays until it is recycled with one below that.
-    Engine::SceneObject* PlayEffect(const std::string& pTemplate, const glm::vec3& pPosition,
-                                    const glm::quat& pRotation, float pDuration);
+    static Engine::SceneObject* PlayEffect(const std::string& pTemplate, const glm::vec3& pPosition,
+                                           const glm::quat& pRotation, float pDuration);
 
-    void PlaySwitchLevelEffect(const glm::vec3& pPosition);
-    /// The next level is there. Calls back when the last of the three effects has begun, too.
-    void CompleteSwitchLevelEffect(std::function<void()> pOnEndStarted);
-    void RecycleAllEffects(bool pKeepSwitchLevelEffects);
+    static void PlaySwitchLevelEffect();
+    /// The next level is there. Calls back when the last of the three effects has begun, too; at once without any.
+    static void CompleteSwitchLevelEffect(std::function<void()> pOnEndStarted);
+    static void RecycleAllEffects(bool pKeepSwitchLevelEffects);
     int GetActiveEffectCount() const { return static_cast<int>(mPlaying.size()); }
 
     void Describe(Engine::Fields& pFields) override;
     void OnWake() override;
     void OnUpdate() override;
-    void OnDisable() override { RecycleAllEffects(false); }
+    void OnDisable() override { Recycle(false); }
 
 private:
     struct Kind {
@@ -76,6 +77,11 @@ private:
         double mEnd;
         bool mSwitchesLevel;
     };
+    Engine::SceneObject* Begin(const std::string& pTemplate, const glm::vec3& pPosition, const glm::quat& pRotation,
+                               float pDuration);
+    void BeginSwitch();
+    void EndSwitch(std::function<void()> pOnEndStarted);
+    void Recycle(bool pKeepSwitchLevelEffects);
     void MakeRoom(const std::string& pTemplate);
     static void Return(const Playing& pPlaying);
     void MoveSwitchOn();

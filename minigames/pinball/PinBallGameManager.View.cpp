@@ -174,17 +174,11 @@ void PinBallGameManager::HideShowHiddenObjects(bool pIsShow) {
 }
 
 void PinBallGameManager::PlaySwitchLevelEffect() {
-    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-        effects->PlaySwitchLevelEffect(effects->effectRoot ? effects->effectRoot->Position() : glm::vec3(0));
-    }
+    PinBallEffectManager::PlaySwitchLevelEffect();
 }
 
 void PinBallGameManager::CompleteSwitchLevelEffect(std::function<void()> pDone) {
-    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-        effects->CompleteSwitchLevelEffect(std::move(pDone));
-    } else if (pDone) {
-        pDone();
-    }
+    PinBallEffectManager::CompleteSwitchLevelEffect(std::move(pDone));
 }
 
 }  // namespace PinBall

@@ -52,9 +52,7 @@ void PinBallGameManager::OnUpdate() {
 
 void PinBallGameManager::OnDisable() {
     RecycleAllMarbles(false);
-    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-        effects->RecycleAllEffects(false);
-    }
+    PinBallEffectManager::RecycleAllEffects(false);
 }
 
 void PinBallGameManager::TellNews() {
@@ -92,9 +90,7 @@ int PinBallGameManager::GetCurrentLevelTargetCountFromConfig(int pLevel) const {
 void PinBallGameManager::PrepareBuild() {
     RefreshPinBallFill();
     RecycleAllMarbles(false);
-    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-        effects->RecycleAllEffects(true);
-    }
+    PinBallEffectManager::RecycleAllEffects(true);
 }
 
 bool PinBallGameManager::FinishBuild(int pIndex, int pRemaining, int pTargets, int pInitialTargets) {
@@ -194,6 +190,12 @@ Engine::Task<> PinBallGameManager::ClearPropsThenFireCleared() {
 
 // ---- Marbles
 
+void PinBallGameManager::RegisterMarble(SceneObject& pMarble) {
+    if (std::ranges::find(mMarbles, &pMarble, &Handle<SceneObject>::Get) == mMarbles.end()) {
+        mMarbles.emplace_back(&pMarble);
+    }
+}
+
 void PinBallGameManager::RemoveMarble(SceneObject& pMarble) {
     if (auto* marble = pMarble.Get<PinBallController>()) {
         marble->FlushDynamicDeflectionRecords(false);
@@ -214,8 +216,8 @@ void PinBallGameManager::RecycleAllMarbles(bool pPlayForceDestroyEffect) {
         if (!marble) {
             continue;
         }
-        if (PinBallEffectManager* effects = PinBallEffectManager::Instance; effects && pPlayForceDestroyEffect) {
-            effects->Play(PinBallEffect::PowerupForceDestroy, marble->Position());
+        if (pPlayForceDestroyEffect) {
+            PinBallEffectManager::Play(PinBallEffect::PowerupForceDestroy, marble->Position());
         }
         if (auto* controller = marble->Get<PinBallController>()) {
             controller->FlushDynamicDeflectionRecords(false);
@@ -293,9 +295,10 @@ bool PinBallGameManager::TryOnSameColorHit(PinBallController* pMarble, PinBallBl
     return hits;
 }
 
-void PinBallGameManager::NotifyBlockDestroyed(bool pWasTarget) {
+void PinBallGameManager::NotifyBlockDestroyed(const PinBallBlock& pBlock) {
+    const Hit hit(*this);
     IncrementCombo();
-    if (pWasTarget) {
+    if (pBlock.isTarget) {
         EliminateTarget();
     } else {
         CheckLevelCleared();
@@ -317,10 +320,16 @@ void PinBallGameManager::HitFromAfar(PinBallBlock& pBlock, const PinBallBlockDat
     }
     if (!PinBallPowerupIds::IsPowerupId(type)) {
         DecrementRemainingBlockCount();
-        NotifyBlockDestroyed(pBlock.isTarget);
-    } else if (PinBallPowerupManager* powerups = PinBallPowerupManager::Instance;
-               powerups && !clearsLine && pDepth <= PinBallPowerupManager::MaxDepth) {
-        powerups->InvokeStrategy(type, position, {pData.x, pData.y});
+        NotifyBlockDestroyed(pBlock);
+    } else if (!clearsLine) {
+        OnPowerupHitByLaser(type, position, {pData.x, pData.y}, pDepth);
+    }
+}
+
+void PinBallGameManager::OnPowerupHitByLaser(BlockType pPowerup, const glm::vec3& pPosition, Cell pCell, int pDepth) {
+    PinBallPowerupManager* powerups = PinBallPowerupManager::Instance;
+    if (powerups && pDepth <= PinBallPowerupManager::MaxDepth) {
+        powerups->InvokeStrategy(pPowerup, pPosition, pCell);
     }
 }
 
@@ -344,9 +353,7 @@ void PinBallGameManager::TriggerLineClear(const Line& pLine, std::set<int>& pHit
 
 void PinBallGameManager::TriggerLineClears(const std::vector<Line>& pLines, std::set<int>& pHitIds, int pDepth) {
     for (const Line& line : pLines) {
-        if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-            effects->PlayLineClearEffect(line.Position, line.IsColumn);
-        }
+        PinBallEffectManager::PlayLineClearEffect(line.Position, line.IsColumn);
         TriggerLineClear(line, pHitIds, pDepth);
     }
 }

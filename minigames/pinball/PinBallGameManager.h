@@ -94,7 +94,7 @@ public:
     // ---- Marbles
 
     bool CanFire = false;  ///< the gate, which the scripts open
-    void RegisterMarble(Engine::SceneObject& pMarble) { mMarbles.emplace_back(&pMarble); }
+    void RegisterMarble(Engine::SceneObject& pMarble);
     void RemoveMarble(Engine::SceneObject& pMarble);
     void RecycleAllMarbles(bool pPlayForceDestroyEffect);
     void PauseAllMarbles(bool pPaused);
@@ -133,6 +133,8 @@ public:
 
     /// Whether the block has lost hp.
     bool TryOnSameColorHit(PinBallController* pMarble, PinBallBlock& pBlock);
+    /// Counts one that something else than a marble has broken, but for the blocks that are left.
+    void NotifyBlockDestroyed(const PinBallBlock& pBlock);
     /// A row or column that a block clears, which is left out itself.
     struct Line {
         bool IsColumn;
@@ -144,6 +146,8 @@ public:
     void TriggerLineClears(const std::vector<Line>& pLines, std::set<int>& pHitIds, int pDepth);
     /// A line clear or a blast hits. Adds the line that the block clears; other power-ups act at once when they break.
     void HitFromAfar(PinBallBlock& pBlock, const PinBallBlockData& pData, int pDepth, std::vector<Line>& pLines);
+    /// A line clear or a blast has broken a power-up, which acts now.
+    void OnPowerupHitByLaser(BlockType pPowerup, const glm::vec3& pPosition, Cell pCell, int pDepth);
 
     // ---- The rules of a stage. They hold until they are replaced.
 
@@ -188,7 +192,6 @@ private:
     void TellNews();
     void PrepareBuild();
     bool FinishBuild(int pIndex, int pRemaining, int pTargets, int pInitialTargets);
-    void NotifyBlockDestroyed(bool pWasTarget);
     void EliminateTarget();
     void CheckLevelCleared();
     Engine::Task<> ClearPropsThenFireCleared();
@@ -204,7 +207,7 @@ private:
     Engine::Handle<Engine::SceneObject> mLauncher;
     int mGuideLineVal = 3;
     int mRemaining = 0, mTargets = 0, mInitialTargets = 0;
-    bool mSettled = false, mClearing = false, mCleared = false;
+    bool mSettled = true, mClearing = false, mCleared = true;  // there is nothing to win before the first level
     int mCombo = 0;
     double mLastElimination = 0;
 

@@ -13,15 +13,6 @@ using namespace Tolvar::MiniGames;
 using Tolvar::VibrateType;
 
 namespace PinBall {
-namespace {
-
-void PlayEffect(PinBallEffect pEffect, const glm::vec3& pPosition) {
-    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-        effects->Play(pEffect, pPosition);
-    }
-}
-
-}  // namespace
 
 void PinBallPowerupManager::HandleHit(PinBallController& pMarble, PinBallBlock& pBlock,
                                       const glm::vec3& pContactPoint) {
@@ -99,16 +90,16 @@ void PinBallPowerupManager::SpawnMarble(BlockType pType, const Context& pContext
         turret->SpawnMarble(type, pContext.mPosition, {std::cos(angle), 0, std::sin(angle)}, speed, nullptr);
     }
     PlaySound(Tolvar::Sound::PinballSupermarble);
-    PlayEffect(super ? PinBallEffect::Inv : PinBallEffect::DoubleShot, pContext.mPosition);
+    PinBallEffectManager::Play(super ? PinBallEffect::Inv : PinBallEffect::DoubleShot, pContext.mPosition);
 }
 
 void PinBallPowerupManager::Spike(const Context& pContext) {
     if (pContext.mMarble) {
-        PlayEffect(PinBallEffect::BallHitSpike, pContext.mContactPoint);
+        PinBallEffectManager::Play(PinBallEffect::BallHitSpike, pContext.mContactPoint);
         PlaySound(Tolvar::Sound::PinballMarblestachel1 + Chance::Range(0, 3));
     }
     if (!pContext.mBlock || pContext.mBlock->hp <= 1) {
-        PlayEffect(PinBallEffect::SpikeDestroy, pContext.mPosition);
+        PinBallEffectManager::Play(PinBallEffect::SpikeDestroy, pContext.mPosition);
     }
 }
 
@@ -121,16 +112,14 @@ void PinBallPowerupManager::ClearLine(bool pIsColumn, const Context& pContext) {
     const int index = pIsColumn ? pContext.mCell.X : pContext.mCell.Y;
     PinBallGameManager::Instance->TriggerLineClear({pIsColumn, index, id, pContext.mPosition}, hit, 0);
     PlaySound(Tolvar::Sound::PinballRow);
-    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-        effects->PlayLineClearEffect(pContext.mPosition, pIsColumn);
-    }
+    PinBallEffectManager::PlayLineClearEffect(pContext.mPosition, pIsColumn);
 }
 
 void PinBallPowerupManager::Explode(const Context& pContext) {
     const PinBallConfig& config = *PinBallGameManager::Instance->config;
     ExplodeBomb(pContext.mCell, std::clamp(config.bombExplosionDiameter, 1, 20));
     PlaySound(Tolvar::Sound::PinballBomb);
-    PlayEffect(PinBallEffect::BombExplosion, pContext.mPosition);
+    PinBallEffectManager::Play(PinBallEffect::BombExplosion, pContext.mPosition);
     if (PinBallShakeController* shake = PinBallShakeController::Instance) {
         shake->TriggerShakeWithProfile(pContext.mPosition, config.bombShake);
     }

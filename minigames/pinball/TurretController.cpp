@@ -194,8 +194,8 @@ void TurretController::PlayTurretFireFeedback() const {
     if (turretAnimator) {
         turretAnimator->Play("Animation_MuzzleShoot");
     }
-    if (PinBallEffectManager* effects = PinBallEffectManager::Instance; effects && spawnPoint) {
-        effects->PlayEffect(turretEffectName, spawnPoint->Position(), spawnPoint->Rotation(), 0);
+    if (spawnPoint) {
+        PinBallEffectManager::PlayEffect(turretEffectName, spawnPoint->Position(), spawnPoint->Rotation(), 0);
     }
 }
 
@@ -232,7 +232,13 @@ void TurretController::SpawnMarble(PinBallType pType, const glm::vec3& pPosition
     if (object && pWay) {
         object->Get<PinBallController>()->StartTrajectoryFollow(*pWay);
     }
-    if (PinBallGameManager* manager = PinBallGameManager::Instance; object && manager && pType == PinBallType::Super) {
+    if (object && pType == PinBallType::Super) {
+        TellSuperBall();
+    }
+}
+
+void TurretController::TellSuperBall() {
+    if (PinBallGameManager* manager = PinBallGameManager::Instance) {
         manager->Tell(manager->OnSuperBallFired);
     }
 }
@@ -260,6 +266,9 @@ SceneObject* TurretController::CloneMarble(const PinBallController& pSource) con
     SceneObject* object = SpawnCopy(pSource.pinBallType, pSource);
     if (object && pSource.isInvincible) {
         object->Get<PinBallController>()->SetInvincible(pSource.invincibleHueOffset, pSource.baseRadius);
+    }
+    if (object && pSource.pinBallType == PinBallType::Super) {
+        TellSuperBall();
     }
     return object;
 }

@@ -58,6 +58,7 @@ private:
     void FirePinBall();
     Engine::Task<> FireBurst(PinBallTrajectorySnapshot pWay);
     void PlayTurretFireFeedback() const;
+    static void TellSuperBall();
     void HideAimLine();
 
     bool mAiming = false, mCancelled = false, mFiring = false;

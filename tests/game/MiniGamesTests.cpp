@@ -253,6 +253,70 @@ TEST_F(MarbleGame, WhateverThePlayerDoesNothingIsLostAndThereIsAWayOn) {
     }
 }
 
+// With TIMES it plays longer.
+TEST_F(MarbleGame, ScriptsMayCallEverythingAtAnyMoment) {
+    Enter();
+    MiniGames::Chance::Seed(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
+    LuaMgr::LuaEnv->Function("SomeMarble", []() -> Engine::SceneObject* {
+        const auto marbles = Engine::Scene::FindAll<PinBall::PinBallController>();
+        const int count = static_cast<int>(marbles.size());
+        return count ? &marbles[static_cast<size_t>(MiniGames::Chance::Range(0, count))]->Owner() : nullptr;
+    });
+    Run(R"(
+        local game, chance = PinBallGameManager.Instance(), LuaHelper.Chance
+        local function Block()
+            local root = game.levelLoader.boardRoot
+            return root.ChildCount > 0 and root:Child(chance(root.ChildCount) - 1) or nil
+        end
+        local powerups = {"powerup_double", "powerup_invincible", "powerup_spike", "powerup_hard", "powerup_bomb",
+                          "powerup_col_clear", "powerup_row_clear", "normal", "nothing", ""}
+        local calls = {
+            function() game:TryOnSameColorHit(SomeMarble(), Block()) end,
+            function() game:OnSameColorHit(nil, Block()) end,
+            function() game:OnSameColorHit(Block(), SomeMarble()) end,
+            function() game:NotifyBlockDestroyed(Block()) end,
+            function() game:TriggerLineClear(chance(2) == 1 and "col" or "row", chance(30) - 1, 0, nil, 0) end,
+            function()
+                local hit, block = {}, Block()
+                game:TriggerLineClear("row", chance(30) - 1, block and block.InstanceId or 0, hit, 12)
+                game:TriggerLineClear("col", chance(15) - 1, 0, hit, chance(14))
+            end,
+            function()
+                game:OnPowerupHitByLaser(powerups[chance(#powerups)], Vector3(0, 0, chance(10)), chance(15), chance(23), 0)
+            end,
+            function() game:RegisterMarble(SomeMarble()) end,
+            function() game:RemoveMarble(SomeMarble()) end,
+            function() game:RemoveMarble(Block()) end,
+            function() game:DecrementRemainingBlockCount() end,
+            function() game:IncrementBallsFired() end,
+            function() assert(#game.CurrentLevelData.blocks > 0) end,
+            function() game:RecycleAllMarbles(true) end,
+            function() PinBallView.Choose(chance(20) - 1) end,
+        }
+        left = 0  -- in this frame, or they would call each other for ever
+        function Meddle()
+            if left > 0 then
+                left = left - 1
+                calls[chance(#calls)]()
+            end
+        end
+        for _, event in ipairs {"LevelRewardSettlement", "LevelCleared", "TargetBlockEliminated", "BlocksHit",
+                                "ComboChanged", "MarblesFired", "AimStarted", "SuperBallFired", "PowerupTriggered",
+                                "MarbleKilled", "DynamicDeflectionResult"} do
+            game["SetOn" .. event .. "Callback"](game, Meddle)
+        end)");
+    for (int deed = 0; deed < Times(30) && !HasFailure(); ++deed) {
+        Run("left = 10 Meddle()");
+        Shoot(0.1f + 0.8f * MiniGames::Chance::Range(0.0f, 1.0f), 0.55f);
+        for (int i = 0; i < 30; ++i) {
+            Run("left = LuaHelper.Chance(3) Meddle()");
+            Wait(1);
+        }
+        Run("left = 0");
+        ASSERT_TRUE(Until([] { return Game().CanFire && Game().GetTargetBlockCount() > 0; })) << "after " << deed;
+    }
+}
+
 // The environment variable COINS asks for more of them.
 TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
     using namespace CoinPusher;

@@ -396,6 +396,7 @@ def scene():
                     "layers": ["Default", "Coin3D", "3DCoinPusher"],
                 },
                 WholeWidth={},
+                PostProcessingEffect={"Mat": "materials/smooth.json", "enabled": False},  # see CoinPusherView
             ),
             node(
                 "Game",
@@ -466,44 +467,65 @@ def plate():
 
 def film():
     """What the film about the game is made of, see tools/films.py: the stall from in front, its pusher, a coin."""
-    awning = "".join(body(box(30 * i, 0, 30, 62, 12), CREAM if i % 2 else CABINET, 0) for i in range(11))
-    lamps = "".join(body(circle(45 + 40 * i, 262, 8), "#ffe98f", 2) for i in range(7))
+
+    def lying(x, y, size=1.0):
+        """A coin as the camera sees it, 80 wide."""
+        at = lambda part, up=0: circle(0, up, 37 * part, 25 * part)
+        line = dark(GOLD, 0.55)
+        rings = ((1, line), (0.94, light(GOLD, 0.3)), (0.77, dark(GOLD, 0.3)), (0.71, GOLD))
+        stars = flat(star(0, 0, 22, 11), dark(GOLD, 0.35)) + flat(star(0, 0, 17, 8), COINS["CoinNormal"][2])
+        return group(
+            flat(at(1, 8), line) + flat(at(0.96, 6), dark(GOLD, 0.22)),
+            *(flat(at(part), color) for part, color in rings),
+            group(stars, transform="scale(1 .68)"),
+            transform=f"translate({x} {y}) scale({size})",
+        )
+
+    awning = "".join(body(box(30 * i, -8, 30, 60, 4), CREAM if i % 2 else CABINET, 3) for i in range(11))
+    valance = "".join(body(box(30 * i + 2, 54, 26, 16, 2), CREAM if i % 2 else CABINET, 2) for i in range(11))
+    lamps = "".join(flat(circle(45 + 40 * i, 244, 6, 4), "#8e2b2b" if i % 3 else "#ffe98f") for i in range(7))
+    arrows = (
+        body(polygon((x - 9, y), (x, y + 7), (x + 9, y), (x + 9, y + 7), (x, y + 14), (x - 9, y + 7)), GOLD, 2)
+        for x in (85, 115, 215, 245)
+        for y in (258, 269)
+    )
+    heap = ((x, 306 - 13 * row) for row in range(2) for x in range(45 + 20 * row, 300 - 20 * row, 40))
+    walls = (polygon((side, 92), (inner, 66), (inner, 128), (side, 240)) for side, inner in ((0, 32), (330, 298)))
+    rails = (polygon((side, 84), (inner, 60), (inner, 68), (side, 98)) for side, inner in ((0, 32), (330, 298)))
     picture(
         "coinpusher/sprite_coinpusher_stall",
         flat("M0 0H330V330H0Z", "#3f86dc"),
-        flat("M30 50H300V130H30Z", "#2f4fa8"),
-        body(
-            polygon((0, 90), (30, 60), (30, 130), (0, 240)) + polygon((330, 90), (300, 60), (300, 130), (330, 240)),
-            CABINET,
-            0,
-        ),
-        flat(polygon((30, 128), (300, 128), (330, 238), (0, 238)), FELT),
-        body(box(0, 236, 330, 10, 4), GOLD, 2),
-        flat("M8 246H322V330H8Z", CABINET),
-        lamps,
+        body(box(32, 50, 266, 80, 0), "#2f4fa8", 3),
+        body(polygon((32, 128), (298, 128), (330, 238), (0, 238)), FELT, 3),
+        *(body(wall, CABINET, 3) for wall in walls),
+        *(body(rail, GOLD, 3) for rail in rails),
+        valance,
         awning,
+        body(box(6, 234, 318, 90, 2), CABINET, 3),
+        lamps,
+        body(box(50, 252, 230, 36, 14), "#8e2b2b", 3),
+        *arrows,
+        body(star(165, 270, 17, 8), SHINE, 3),
+        *(lying(x, y, 0.62) for x, y in heap),
+        body(box(0, 230, 330, 8, 2), GOLD, 2),
+        body(box(0, 321, 330, 12, 2), GOLD, 2),
         size=(330, 330),
     )
     picture(
         "coinpusher/sprite_coinpusher_pusher",
-        flat("M6 0H264L270 30H0Z", "#86a9f5"),
-        flat("M0 30H270V52H0Z", "#5b82dc"),
-        flat("M0 26H270V34H0Z", GOLD),
+        body(polygon((7, 2), (263, 2), (268, 30), (2, 30)), "#7ba0f6", 3),
+        body(box(2, 32, 266, 18, 0), "#5b82dc", 3),
+        body(box(1, 26, 268, 8, 2), GOLD, 2),
         size=(270, 52),
     )
-    rim = body(circle(40, 32, 36, 24), dark(GOLD, 0.3), 3) + body(circle(40, 26, 36, 24), GOLD, 0)
-    picture(
-        "coinpusher/sprite_coinpusher_coin",
-        rim,
-        group(flat(star(0, 0, 17, 8), "#fff0b8"), transform="translate(40 27) scale(1 .66)"),
-        size=(80, 62),
-    )
+    picture("coinpusher/sprite_coinpusher_coin", lying(40, 28), size=(80, 62))
 
 
 def make():
     film()
     plate()
     data("materials/solid", {"shader": "Custom/Solid"})
+    data("materials/smooth", {"shader": "Custom/Smooth"})
     data("materials/box", {"shader": "Custom/Solid", "keywords": ["BOX"]})
     coin = (
         body(circle(64, 64, 46), "#ffc93a", 6)
