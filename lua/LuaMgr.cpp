@@ -54,24 +54,35 @@ void LuaMgr::Init() {
     LuaEnv->Class<LuaMgr>("LuaMgr");
     LuaDriverEnv.Set("self", this);
 
-    try {
+    DoOfStart([] {
         LuaEnv->Run("require 'TqReporter'", "chunk");
         LuaEnv->Run("require 'GMHelper'", "chunk");
         LuaEnv->Run("require 'LuaDriver'", "chunk");
+        Find("Init").Call();
+    });
+    mLuaUpdate = Find("Update");
+    mLuaDispose = Find("Dispose");
+    mLuaSDKCall = Find("SDKCall");
+    mLuaApplicationPause = Find("ApplicationPause");
+    InitDone = true;
+}
+
+void LuaMgr::DoOfStart(const std::function<void()>& pPart) {
+    if (!HasInit) {
+        return;  // an earlier one has failed
+    }
+    try {
+        pPart();
     } catch (const Engine::ScriptError& error) {
         HasInit = false;
         ZelFramework::HLog::Error("Load LuaDriver error!\nexception:{0}", error.what());
         TqReporter::Report("Load LuaDriver error!", error.what());
         Engine::Call(OnStartFailed, error.what());
     }
-    mLuaInit = Find("Init");
-    mLuaUpdate = Find("Update");
-    mLuaDispose = Find("Dispose");
-    mLuaSDKCall = Find("SDKCall");
-    mLuaApplicationPause = Find("ApplicationPause");
-    mLuaLandDataDownLoadInit = Find("LandDataDownLoadInit");
-    mLuaInit.Send();
-    InitDone = true;
+}
+
+void LuaMgr::OnLandDataDownLoadInit(const std::function<void()>& pCallBack, float pStartProgress, float pCanAdd) {
+    DoOfStart([&] { Find("LandDataDownLoadInit").Call(pCallBack, pStartProgress, pCanAdd); });
 }
 
 void LuaMgr::OnEngineUpdate() {
@@ -92,7 +103,7 @@ void LuaMgr::Dispose() {
     }
     HasInit = InitDone = false;
     mLuaDispose.Send();
-    mLuaInit = mLuaUpdate = mLuaDispose = mLuaSDKCall = mLuaApplicationPause = mLuaLandDataDownLoadInit = {};
+    mLuaUpdate = mLuaDispose = mLuaSDKCall = mLuaApplicationPause = {};
 }
 
 void LuaMgr::DisposeLuaEnv() {

@@ -46,7 +46,7 @@ public:
         return std::make_shared<Engine::ScriptRef>(holder.Find("value"));
     }
 
-    /// Told what went wrong when the scripts cannot start; the game cannot go on without them.
+    /// Told once what went wrong when the scripts cannot start; the game cannot go on without them.
     static inline std::function<void(const std::string& pError)> OnStartFailed;
 
     void Init() override;
@@ -59,16 +59,15 @@ public:
     void OnApplicationPause(bool pPaused) { mLuaApplicationPause.Send(pPaused ? 1 : 0); }
     /// The scripts call back when the home world's data is there. Their bar of the start goes on from pStartProgress
     /// and may grow by pCanAdd.
-    void OnLandDataDownLoadInit(std::function<void()> pCallBack, float pStartProgress, float pCanAdd) {
-        mLuaLandDataDownLoadInit.Send(pCallBack, pStartProgress, pCanAdd);
-    }
+    void OnLandDataDownLoadInit(const std::function<void()>& pCallBack, float pStartProgress, float pCanAdd);
 
 private:
     static std::optional<std::string> CustomLoader(const std::string& pModule);
     static void Report(std::string_view pPath, const Engine::ScriptError& pError);
+    void DoOfStart(const std::function<void()>& pPart);
 
     double mLastGcTime = 0;
-    Engine::ScriptRef mLuaInit, mLuaUpdate, mLuaDispose, mLuaSDKCall, mLuaApplicationPause, mLuaLandDataDownLoadInit;
+    Engine::ScriptRef mLuaUpdate, mLuaDispose, mLuaSDKCall, mLuaApplicationPause;
 };
 
 }  // namespace Tolvar

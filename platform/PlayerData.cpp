@@ -29,12 +29,13 @@ fs::path SettingsOf(const std::string& pName) {
 }
 
 /// Whoever plays next has these settings, or none; the device stays the same.
-void Replace(const Settings* pOther) {
+void Replace(const Settings* pOther, const std::string& pName) {
     Settings& settings = Settings::Get();
     const std::string device = settings.GetText(PlayerData::DeviceKey);
     const Settings::OneWrite together;
     pOther ? settings.TakeOver(*pOther) : settings.DeleteAll();
     settings.SetText(PlayerData::DeviceKey, device);
+    settings.SetText(NameKey, pName);
 }
 
 void Move(const fs::path& pFrom, const fs::path& pTo) {
@@ -56,7 +57,7 @@ fs::path PlayerData::SaveData() {
 }
 
 void PlayerData::Forget() {
-    Replace(nullptr);
+    Replace(nullptr, Settings::Get().GetText(NameKey));
     for (const fs::path& folder : Records()) {
         std::error_code ignored;
         fs::remove_all(folder, ignored);
@@ -65,25 +66,28 @@ void PlayerData::Forget() {
 
 // The settings tell whose game it is, and change at one moment: what is still his has left before that, what is another
 // one's comes after it. So a game that is killed on the way goes on here with its next start.
-bool PlayerData::Change(const std::string& pFrom, const std::string& pTo) {
+bool PlayerData::Change(const std::string& pName) {
     Settings& settings = Settings::Get();
-    if (settings.GetText(NameKey, pFrom) != pTo) {
-        Settings kept(SettingsOf(pFrom));
+    const std::string last = settings.GetText(NameKey);
+    if (last.empty()) {
+        settings.SetText(NameKey, pName);
+        return true;
+    }
+    if (last != pName) {
+        Settings kept(SettingsOf(last));
         kept.TakeOver(settings);
         if (!kept.Flush()) {
-            Engine::Log::Error("The player of " + pFrom + " stays: there is no room to keep what is his");
+            Engine::Log::Error("The player of " + last + " stays: there is no room to keep what is his");
             return false;
         }
         for (const fs::path& folder : Records()) {
-            Move(folder, FolderOf(pFrom) / folder.filename());
+            Move(folder, FolderOf(last) / folder.filename());
         }
-        const Settings other(SettingsOf(pTo));
-        const Settings::OneWrite together;
-        Replace(&other);
-        settings.SetText(NameKey, pTo);
+        const Settings other(SettingsOf(pName));
+        Replace(&other, pName);
     }
     for (const fs::path& folder : Records()) {
-        Move(FolderOf(pTo) / folder.filename(), folder);
+        Move(FolderOf(pName) / folder.filename(), folder);
     }
     return true;
 }

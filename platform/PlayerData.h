@@ -16,8 +16,9 @@ std::filesystem::path SaveData();
 /// The next start is a new player's.
 void Forget();
 
-/// Games of other servers have players of their own: who has played with the first is kept under its name, and who was
-/// kept under that of the second is back. False when the disk has no room for that; then nothing has changed.
-bool Change(const std::string& pFrom, const std::string& pTo);
+/// Games of other servers have players of their own, and the installed package says which one it is: to be called at each
+/// start. Who has played with the last one is kept under its name, and who was kept under the new one is back; who has
+/// played before there were names stays. False when the disk has no room for that; then nothing has changed.
+bool Change(const std::string& pName);
 
 }  // namespace Tolvar::PlayerData

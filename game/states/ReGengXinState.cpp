@@ -75,6 +75,7 @@ private:
         LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::Start);
         ZelFramework::HLog::Info("======> InitModules  Loading 10%");
         LuaMgr::OnStartFailed = [](const std::string&) {
+            GameRoot::Instance().Versions().RefuseContent();
             ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();
         };
         GameRoot::Instance().Driver().InitModules([] {

@@ -3,6 +3,7 @@
 #include "engine/assets/Packages.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Settings.h"
 #include "framework/util/Format.h"
 #include "platform/PlayerData.h"
 #include "platform/SDKMgr.h"
@@ -12,7 +13,6 @@
 namespace fs = std::filesystem;
 using Engine::Log;
 using Engine::Packages;
-namespace PlayerData = Tolvar::PlayerData;
 namespace SDKMgr = Tolvar::SDKMgr;
 using ZelFramework::Format;
 
@@ -22,6 +22,9 @@ namespace {
 fs::path CachedFile() {
     return Engine::Folders::Get().Persistent / "LastPackageVersion.json";
 }
+
+/// The setting with the content that could not start.
+constexpr const char* RefusedKey = "RefusedContent";
 
 }  // namespace
 
@@ -98,7 +101,24 @@ void PackageVersionInfoStorage::CoverInstallCleanup() const {
     }
 }
 
+void PackageVersionInfoStorage::RefuseContent() {
+    if (Packages::Current().Bundles.empty()) {
+        return;  // it was what ships
+    }
+    Engine::Settings::Get().SetText(RefusedKey, mCurrent.GetFullVersionString());
+    std::error_code ignored;
+    fs::remove(Packages::Folder() / "versions.json", ignored);
+    Save(mBuiltIn);
+}
+
+bool PackageVersionInfoStorage::IsRefused(const PackageVersionInfo& pOffer) const {
+    return Engine::Settings::Get().GetText(RefusedKey) == pOffer.GetFullVersionString();
+}
+
 Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
+    // The package alone says whose saves these are: those of another server would mix with them. What the last run has
+    // left tells of content, and comes from a server.
+    Tolvar::PlayerData::Change(mBuiltIn.Branch + "-" + std::to_string(mBuiltIn.NetType));
     if (!mHasCached) {
         Save(mBuiltIn);
         Log::Info("======> Regengxin  首次安装  PackageVersionInfo");
@@ -111,14 +131,6 @@ Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
         co_return false;
     }
     if (IsEnvironmentChanged()) {
-        // Saves of another server would mix with this one's.
-        const auto nameOf = [](const PackageVersionInfo& pPackage) {
-            return pPackage.Branch + "-" + std::to_string(pPackage.NetType);
-        };
-        if (!PlayerData::Change(nameOf(mCurrent), nameOf(mBuiltIn))) {
-            co_return false;  // plays on as before; the next start tries again
-        }
-        Log::Info("======> Regengxin  已清理 SaveData 目录, Path = " + PlayerData::SaveData().string());
         if (mCurrent.Branch != mBuiltIn.Branch) {
             Log::Info("======> Regengxin  Branch 不一致, Last = " + mCurrent.Branch + ", Local = " + mBuiltIn.Branch);
         } else {

@@ -30,6 +30,10 @@ public:
     /// downloaded for that no longer counts.
     void CoverInstallCleanup() const;
 
+    /// With what was downloaded the game cannot start: the next start has what ships, and the same does not come again.
+    void RefuseContent();
+    bool IsRefused(const PackageVersionInfo& pOffer) const;
+
     /// Finds out what kind of start this is, and makes Current() right for it. What older versions have downloaded is
     /// deleted then, a few files a frame. True for the first start ever.
     Engine::Task<bool> UpdateCurrent();

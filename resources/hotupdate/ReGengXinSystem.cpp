@@ -157,7 +157,7 @@ Task<std::optional<PackageVersionInfo>> ReGengXinSystem::FetchRemoteVersion() {
         data.merge_patch(reply["data"]);  // leaves out what is null
         mVersions.IsTestMode = last.IsTestMode && data.value("isTestMode", false);
         PackageVersionInfo remote = last;
-        remote.Branch = data.value("branch", "");
+        remote.Branch = data.value("branch", last.Branch);
         remote.Version = data.value("version", "");
         remote.NewVersion = data.value("newVersion", 0);
         remote.ReGengXinVersion = data.value("reGengXinVersion", "");
@@ -203,7 +203,8 @@ Task<HotUpdateOutcome> ReGengXinSystem::Run() {
     // Content that was lost or damaged on the device comes again: only what the package brought is here then.
     const Engine::DownloadPlan content = Packages::PlanPreload(Packages::Current());
     const bool lost = last.CheckVersionCover(mVersions.BuiltIn()) && (content.Matched == 0 || content.Bytes > 0);
-    const PackageVersionInfo& here = lost ? mVersions.BuiltIn() : last;
+    // Content that could not start counts as here, so it is not wanted.
+    const PackageVersionInfo& here = mVersions.IsRefused(*remote) ? *remote : lost ? mVersions.BuiltIn() : last;
     UpdateMsgType kind = remote->CheckNeedUpdate(here);
     mPrompts.OnUpdateType(kind);
     Say(Format(" 热更新类型 : {0} 分支  = {1}  版本号  = {2}  ReGengXin版本 = {3}", Engine::NameOf(kind),

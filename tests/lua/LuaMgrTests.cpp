@@ -89,18 +89,24 @@ TEST_F(LuaMgrTest, CallsTheDriverThroughItsLife) {
 }
 
 TEST_F(LuaMgrTest, AFailedStartIsTold) {
-    std::string told;
-    LuaMgr::OnStartFailed = [&](const std::string& pError) { told = pError; };
-    Start("error('broken on purpose')");
-    LuaMgr::OnStartFailed = nullptr;
-    EXPECT_NE(told.find("broken on purpose"), told.npos);
-    EXPECT_EQ(Tolvar::SDKMgr::Recorded().back().Fields.At("extra").ToText(), told);
-    EXPECT_TRUE(mLua.InitDone && !mLua.HasInit);
-    Engine::Script* first = LuaMgr::LuaEnv.get();
-    mLua.Init();
-    EXPECT_EQ(LuaMgr::LuaEnv.get(), first);
-    mLua.Dispose();
-    EXPECT_FALSE(Tolvar::SDKMgr::ToScripts);
+    for (const char* driver : {"error('broken on purpose')", "function Init() error('broken on purpose') end",
+                               "function LandDataDownLoadInit() error('broken on purpose') end"}) {
+        std::vector<std::string> told;
+        LuaMgr::OnStartFailed = [&](const std::string& pError) { told.push_back(pError); };
+        Start(driver);
+        mLua.OnLandDataDownLoadInit({}, 0, 0);
+        LuaMgr::OnStartFailed = nullptr;
+        ASSERT_EQ(told.size(), 1u) << driver;
+        EXPECT_NE(told[0].find("broken on purpose"), std::string::npos);
+        EXPECT_EQ(Tolvar::SDKMgr::Recorded().back().Fields.At("extra").ToText(), told[0]);
+        EXPECT_TRUE(mLua.InitDone && !mLua.HasInit);
+        Engine::Script* first = LuaMgr::LuaEnv.get();
+        mLua.Init();
+        EXPECT_EQ(LuaMgr::LuaEnv.get(), first);
+        mLua.Dispose();
+        EXPECT_FALSE(Tolvar::SDKMgr::ToScripts);
+        mLua.InitDone = false;
+    }
 }
 
 TEST_F(LuaMgrTest, ScriptsAskForContentThatComesLater) {

@@ -65,7 +65,7 @@ TEST(PlayerData, DISABLED_Changes) {
     const int renames = std::stoi(folder, &end);
     Engine::Folders::Get().Persistent = folder.substr(end);
     sRenamesLeft = renames;
-    EXPECT_TRUE(PlayerData::Change("A", "B"));
+    EXPECT_TRUE(PlayerData::Change("B"));
 }
 
 TEST(PlayerData, GoesTogetherWheneverTheGameIsKilled) {
@@ -74,6 +74,7 @@ TEST(PlayerData, GoesTogetherWheneverTheGameIsKilled) {
     for (bool isDone = false; !isDone; ++kills) {
         folder = std::filesystem::temp_directory_path() / ("change" + std::to_string(kills));
         Play(folder, "Ann");
+        Engine::Settings(folder / "settings.json").SetText("PlayerDataName", "A");
         Play(folder / "players/B", "Ben");
         isDone = ChangeServer(kills);
         EXPECT_TRUE(ChangeServer(-1));

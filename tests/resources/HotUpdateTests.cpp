@@ -236,6 +236,26 @@ TEST_F(HotUpdate, EachServerHasItsOwnPlayer) {
     settings.DeleteAll();
 }
 
+/// What a server has answered, or the disk has made of it, takes nobody's saves away.
+TEST_F(HotUpdate, OnlyAPackageChangesThePlayer) {
+    Engine::Settings& settings = Engine::Settings::Get();
+    settings.SetText("Player", "Ann");
+    Start(true);
+    std::string& answer = mFiles["api/upgrade/getVersion"];
+    answer.replace(answer.find("\"branch\""), 8, "\"branches\"");
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_TRUE(HasNews());
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
+    EXPECT_EQ(settings.GetText("Player"), "Ann");
+    const auto file = Engine::Folders::Get().Persistent / "LastPackageVersion.json";
+    std::string record = *Engine::ReadFile(file);
+    record.replace(record.find("Main"), 4, "Mein");
+    Engine::WriteFile(file, record);
+    Start();
+    EXPECT_EQ(settings.GetText("Player"), "Ann");
+    settings.DeleteAll();
+}
+
 TEST_F(HotUpdate, BringsAgainWhatTheDeviceHasLost) {
     EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
     const auto bundle = Packages::Folder() / mManifest.Bundles[0].FileName();
@@ -248,6 +268,22 @@ TEST_F(HotUpdate, BringsAgainWhatTheDeviceHasLost) {
     EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
     EXPECT_TRUE(HasNews());
     EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
+}
+
+TEST_F(HotUpdate, DoesNotBringAgainWhatCouldNotStart) {
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    PackageVersionInfoStorage().RefuseContent();
+    for (const int type : {0, 2}) {
+        Publish("2", type);
+        EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
+        EXPECT_FALSE(HasNews());
+    }
+    Publish("2", 0, 1);
+    EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdate);
+    Publish("3", 2);
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_TRUE(HasNews());
+    Engine::Settings::Get().DeleteAll();
 }
 
 TEST_F(HotUpdate, LeavesRoomForSavedGames) {
