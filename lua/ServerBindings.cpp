@@ -67,10 +67,11 @@ void BindRequests(Script& pScript) {
                      [=](const std::string& pUrl, int pTimeout, Callback pDone, std::optional<std::string> pToken) {
                          HttpUtil::Get(pUrl, tokenOr(pToken), pTimeout, pDone);
                      });
-    pScript.Function("LuaHelper.SendPostQuest", [](const std::string& pUrl, std::optional<std::string> pJson,
-                                                   int pTimeout, Callback pDone, std::optional<bool> pZip) {
-        HttpUtil::Post(pUrl, HttpUtil::Token, pJson.value_or(""), pTimeout, pDone, pZip.value_or(false));
-    });
+    pScript.Function(
+        "LuaHelper.SendPostQuest", [=](const std::string& pUrl, std::optional<std::string> pJson, int pTimeout,
+                                       Callback pDone, std::optional<bool> pZip, std::optional<std::string> pToken) {
+            HttpUtil::Post(pUrl, tokenOr(pToken), pJson.value_or(""), pTimeout, pDone, pZip.value_or(false));
+        });
 }
 
 }  // namespace

@@ -23,13 +23,14 @@ function Services.Describe(fields) SDKMgr.SetUserPropertiesByParams(Pack(fields)
 
 function Services.HasServer() return GlobalConst.GameUrl ~= "" and LuaHelper.IsNetworkAvailable() end
 
--- Asks the game's server; done gets what it answers, or nil and whether it has refused: it may as well be out of reach.
-function Services.Ask(path, question, done)
+-- Asks the game's server, as the player of a session if one is given; done gets what it answers, or nil and whether it has
+-- refused: it may as well be out of reach.
+function Services.Ask(path, question, done, session)
     LuaHelper.SendPostQuest(GlobalConst.GameUrl .. path, json.encode(question), 4, function(isAnswered, text)
         local answer = isAnswered and json.decode(text)
         local code = type(answer) == "table" and answer.code
-        done(code == 0 and answer.data or nil, math.type(code) == "integer" and code ~= 0)
-    end)
+        done(code == 0 and (answer.data or {}) or nil, math.type(code) == "integer" and code ~= 0)
+    end, false, session)
 end
 
 -- ---- Who plays
@@ -37,6 +38,10 @@ end
 local isSignedIn = false
 local asked  -- the question whose answer tells who plays; a later one replaces it
 
+-- Of whoever is signed in; nil before.
+function Services.Session()
+    return isSignedIn and Settings.GetText("LoginToken_" .. Settings.GetText("LoginType")) or nil
+end
 function Services.IsSignedIn() return isSignedIn and LuaHelper.IsNetworkAvailable() end
 
 local function OnSignedIn()
@@ -68,11 +73,11 @@ local function SignIn(kind, question, done)
     end)
 end
 
--- What opens a guest's account. Guests of older versions are known by their phone.
+-- What opens a guest's account.
 local function GuestSecret()
     local secret = Settings.GetText("GuestSecret")
     if secret == "" then
-        secret = Settings.GetText("LoginToken_guest") ~= "" and LuaHelper.GetDeviceUniqueIdentifier() or LuaHelper.NewGuid()
+        secret = LuaHelper.NewGuid()
         Settings.SetText("GuestSecret", secret)
     end
     return secret

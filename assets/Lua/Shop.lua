@@ -126,26 +126,44 @@ local function Confirm(order)
     end
 end
 
+-- An order belongs to the player as whom the server was first asked for it, even if its answer was lost and somebody else
+-- has signed in since. So his session is kept until the order is delivered.
+local function SessionKey(order) return "OrderSession_" .. order.OrderId end
+
+local function Pay(order)
+    local gold, product = GoldOf(order)
+    Player.Change(function()
+        Player.gold = Player.gold + gold
+        table.insert(Player.orders, order.OrderId)
+        Settings.Delete(SessionKey(order))
+    end)
+    Services.Report("Payment", {product = order.ProductId, price = product.PriceValue, currency = product.CurrencyCode})
+    GameHallView.ShowGold()
+end
+
+local function Verify(order, session)
+    local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
+    Services.Ask("/recharge/verifyOrder", question, function(isGood, isRefused)
+        if IsDelivered(order) then
+            Confirm(order)  -- it was asked for twice
+        elseif isGood then
+            Pay(order)
+            Confirm(order)
+        elseif not isRefused then
+            Wait("PurchaseWaits")
+        elseif Services.Session() and session ~= Services.Session() then
+            Verify(order, Services.Session())
+        end  -- else it stays with the store; the hall tries again
+    end, session)
+end
+
 function Shop.Deliver(order)
     if IsDelivered(order) then
         return Confirm(order)
     end
-    local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
-    Services.Ask("/recharge/verifyOrder", question, function(isGood, isRefused)
-        if isRefused then
-            return  -- it stays with the store; the hall tries again
-        elseif not isGood then
-            return Wait("PurchaseWaits")
-        end
-        if not IsDelivered(order) then
-            local gold, product = GoldOf(order)
-            Player.Change(function()
-                Player.gold = Player.gold + gold
-                table.insert(Player.orders, order.OrderId)
-            end)
-            Services.Report("Payment", {product = order.ProductId, price = product.PriceValue, currency = product.CurrencyCode})
-            GameHallView.ShowGold()
-        end
-        Confirm(order)
-    end)
+    local session = Settings.GetText(SessionKey(order), Services.Session())
+    if session ~= "" then  -- else the hall asks once somebody has signed in
+        Settings.SetText(SessionKey(order), session)
+        Verify(order, session)
+    end
 end

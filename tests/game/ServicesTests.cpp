@@ -273,6 +273,45 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
     Stop();
 }
 
+TEST_F(PlayedGame, DeliversWhatAnotherAccountHasPaid) {
+    Stop();
+    ServersHere servers;
+    Start(0);
+    const auto uid = [] { return Engine::Settings::Get().GetText("Player_Uid"); };
+    const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); };
+    ASSERT_TRUE(InHall() && Until([&] { return uid() == "100001"; }));
+    const int before = gold();
+    const auto buy = [] { LuaMgr::LuaEnv->Run("IAPManager.PurchaseClicked('gold_handful', '')", "test"); };
+    servers.Peers.LoseAnswers("/game/recharge/");
+    buy();
+    ASSERT_TRUE(Until([&] { return !servers.Peers.Kept("Orders").empty(); }));
+    Frames(10);
+    Stop();
+    ServersHere::Forget();
+    servers.Peers.LoseAnswers("");
+    servers.Peers.AnswerFirst([](const std::string& pPath) {
+        return pPath.starts_with("/game/recharge/") ? std::optional<std::string>("") : std::nullopt;
+    });
+    Start(0);
+    ASSERT_TRUE(InHall());
+    LuaMgr::Call("Services.Offers.SignIn");
+    ASSERT_TRUE(Until([&] { return uid() == "100002"; }));
+    EXPECT_EQ(gold(), before);
+    servers.Peers.AnswerFirst({});
+    LuaMgr::Call("Shop.Settle");
+    EXPECT_TRUE(Until([&] { return gold() == before + 500; }));
+
+    servers.Peers.AnswerFirst([](const std::string& pPath) {
+        return pPath.starts_with("/game/recharge/") ? std::optional(Engine::HttpServer::Answer(R"({"code":0})"))
+                                                    : std::nullopt;
+    });
+    buy();
+    EXPECT_TRUE(Until([&] { return gold() == before + 1000; })) << "a good answer needs no data";
+    EXPECT_TRUE(Engine::Settings::Get().Keys("OrderSession_").empty());
+    mErrors.clear();  // of the requests that went wrong
+    Stop();
+}
+
 TEST_F(PlayedGame, RemindsThePlayerOfFullHearts) {
     ASSERT_TRUE(InHall());
     auto phone = std::make_unique<LocalNotifications>();

@@ -36,6 +36,9 @@ public:
     using Other = std::function<std::optional<std::string>(const std::string& pPath)>;
     void AnswerFirst(const Other& pOther) { Write(mOther, pOther); }
 
+    /// Requests that begin so are worked on, but what is answered to them gets lost; empty for none.
+    void LoseAnswers(const std::string& pPath) { Write(mLost, pPath); }
+
     // How the tracking server behaves.
     /// "503 Service Unavailable"; an empty one breaks the connection.
     void Answer(const std::string& pStatus) { Write(mStatus, pStatus); }
@@ -86,7 +89,8 @@ private:
             {"/social/", &Peers::Befriend},      {"/", &Peers::Page}};
         for (const auto& [beginning, answer] : Answers) {
             if (path.starts_with(beginning)) {
-                return (this->*answer)(path, pRequest);
+                const std::string text = (this->*answer)(path, pRequest);
+                return !mLost.empty() && path.starts_with(mLost) ? "" : text;
             }
         }
         return HttpServer::Answer("", "404 Not Found");
@@ -304,6 +308,7 @@ private:
 
     std::mutex mMutex;
     Other mOther;
+    std::string mLost;
     std::map<std::string, Event> mEvents;
     std::vector<std::string> mInOrder;  // their uuids
     std::map<std::string, std::string> mUserProperties;
