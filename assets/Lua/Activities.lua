@@ -13,12 +13,18 @@ local Hour, Day = 60 * 60, 24 * 60 * 60
 local MovePoints = 5  -- of a race, for each move that is left
 local LeastOfRivals, MoreOfRivals = 700, 3400  -- points at the end of a race
 
--- By "a" and the event's type: {round, points, seed, isJoined}, and the result of the last round until that was shown.
--- A round that lies ahead, since the device's clock was set back, goes on.
+-- By "a" and the event's type the round that was played last, by "b" the one before: {round, points, seed, isJoined}. Of a
+-- race that is over also the best place that was paid, and the result until that was shown. The device's clock may be wrong
+-- for a while: who comes back to a round finds it as he has left it.
 Player.Begin {activities = {}}
 
-local function Kept(event) return Player.activities["a" .. event.Type] end
-local function Keep(event, state) Player.activities["a" .. event.Type] = state end
+local function Kept(event) return {Player.activities["a" .. event.Type], Player.activities["b" .. event.Type]} end
+local function Keep(event, state)
+    local last = Kept(event)[1]
+    if state ~= last then
+        Player.activities["a" .. event.Type], Player.activities["b" .. event.Type] = state, last
+    end
+end
 
 local function IsRace(event) return #Numbers(event.RankingReward) > 0 end
 
@@ -31,7 +37,7 @@ local function Length(event) return tonumber(event.MiniCycleDuration) * Day end
 local function Rounds(event) return (os.time() - Begin(event)) / Length(event) end  -- that have passed
 local function Round(event) return math.floor(Rounds(event)) end
 local function Runs(event)
-    local isKnown = Player.level >= tonumber(event.OpenCondition) or Kept(event)
+    local isKnown = Player.level >= tonumber(event.OpenCondition) or #Kept(event) > 0
     return event.IsOpen and isKnown and Round(event) >= 0
 end
 
@@ -39,24 +45,21 @@ end
 function Activities.IsNew(name)
     for _, event in ipairs(Rows("ActivityNew")) do
         if event.ActivityName == name then
-            return Runs(event) and not Kept(event)
+            return Runs(event) and #Kept(event) == 0
         end
     end
     return false
 end
 
-local function NewState(round) return {round = round, points = 0, seed = round * 7919 % 100000} end
-
 -- How the player stands in the round.
 local function State(event)
-    local state, round = Kept(event), Round(event)
-    if not state or state.round < round then
-        return NewState(round)
+    local round = Round(event)
+    for _, state in ipairs(Kept(event)) do
+        if state.round == round then
+            return state
+        end
     end
-    if state.round > round + 1 then  -- nobody waits for more than one round
-        Player.Change(function() state.round = round + 1 end)
-    end
-    return state
+    return {round = round, points = 0, seed = round * 7919 % 100000}
 end
 
 -- ---- What windows show
@@ -145,14 +148,15 @@ function Activities.Win(steps)
                          LuaHelper.GetFivePersonCompetitionData() + MovePoints * steps
             state.points = before + more
             Keep(event, state)
-            local rewards = Numbers(event.StageReward)
+            local rewards, reached = Numbers(event.StageReward), {}
             for index, goal in ipairs(Numbers(event.StagePoints)) do
                 if before < goal and state.points >= goal then
-                    MiniGames.Pay(rewards[index])
+                    reached[#reached + 1] = Term("GoalReached", goal, MiniGames.Name(MiniGames.Pay(rewards[index])))
                 end
             end
             if more > 0 then
-                Activities.gained[#Activities.gained + 1] = Term(event.ActivityName) .. " +" .. more
+                local line = Term(event.ActivityName) .. " +" .. more
+                Activities.gained[#Activities.gained + 1] = table.concat({line, table.unpack(reached)}, "\n")
             end
         end
     end
@@ -160,35 +164,35 @@ end
 
 -- ---- At the end of a round
 
--- Pays the races that are over, before anything counts for the next one. The player is in the present round from then on,
--- so a clock that is set back pays none of them again.
+-- Pays the races that are over, before anything counts for the next one. One that goes on afterwards, since the clock was
+-- wrong, is paid again only for a better place.
 function Activities.Settle()
     for _, event in ipairs(Rows("ActivityNew")) do
-        local state = Kept(event)
-        if IsRace(event) and state and state.round < Round(event) then
-            Player.Change(function()
-                local new = NewState(Round(event))
-                for place, rival in ipairs(Standings(state, 1)) do
-                    local reward = Numbers(event.RankingReward)[place]
-                    if rival.isPlayer and state.points > 0 then
-                        new.result = {points = state.points, seed = state.seed, place = place}
+        for _, state in ipairs(IsRace(event) and Kept(event) or {}) do
+            local isOver = state.round < Round(event) and state.points > 0
+            for place, rival in ipairs(isOver and Standings(state, 1) or {}) do
+                if rival.isPlayer and place < (state.paid or math.huge) then
+                    Player.Change(function()
+                        state.paid = place
+                        state.result = {points = state.points, seed = state.seed, place = place}
+                        local reward = Numbers(event.RankingReward)[place]
                         if reward then
                             MiniGames.Pay(reward)
                         end
-                    end
+                    end)
                 end
-                Keep(event, new)
-            end)
+            end
         end
     end
 end
 
--- An event whose last round has ended in a way that the player has not seen yet.
+-- A race that has ended in a way that the player has not seen yet.
 local function Ended()
     for _, event in ipairs(Rows("ActivityNew")) do
-        local state = Kept(event)
-        if state and state.result then
-            return event, state
+        for _, state in ipairs(Kept(event)) do
+            if state.result then
+                return event, state
+            end
         end
     end
 end

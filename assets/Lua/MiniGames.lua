@@ -22,13 +22,16 @@ function MiniGames.Pay(id)
     return paid
 end
 
-function MiniGames.Tell(paid)
+-- "+50 gold   +1 hammer"
+function MiniGames.Name(prize)
     local texts = {}
-    for _, gift in ipairs(paid) do
+    for _, gift in ipairs(prize) do
         texts[#texts + 1] = Term("Item" .. gift.item, gift.count)
     end
-    TipsUtil.Show(table.concat(texts, "   "))
+    return table.concat(texts, "   ")
 end
+
+function MiniGames.Tell(paid) TipsUtil.Show(MiniGames.Name(paid)) end
 
 -- False, with a word to the player, when there are not enough tokens.
 function MiniGames.CanPay(tokens)

@@ -1,6 +1,8 @@
 #include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
 
+#include <gmock/gmock.h>
+
 using namespace Tolvar;
 using namespace Tolvar::Eliminate;
 
@@ -57,11 +59,14 @@ TEST_F(LevelWithEvents, AWonLevelPaysWhatItsEventsHaveCounted) {
     ASSERT_TRUE(Until(CanPlay));
     LuaMgr::LuaEnv->Run("local race = Player.activities.a2 race.round, race.points = race.round - 1, 100000",
                         "it ends meanwhile");
+    LuaMgr::LuaEnv->Run("Player.activities.a1.points = 1499", "a goal is near");
     Win();
     Frames(100);
-    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.activities.a2.result.place"), 1);
-    LuaMgr::LuaEnv->Run("Player.activities.a2.result = nil", "seen");
-    EXPECT_GT(Points("a1"), 0);  // strawberries
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.activities.b2.result.place"), 1);
+    LuaMgr::LuaEnv->Run("Player.activities.b2.result = nil", "seen");
+    EXPECT_GT(Points("a1"), 1499);  // strawberries
+    EXPECT_THAT(LuaMgr::LuaDriverEnv.Get<std::vector<std::string>>("Activities.gained")->front(),
+                testing::HasSubstr("\n1500 reached:  +50 gold"));
     EXPECT_GT(Points("a2"), 0);  // for moves that are left
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsShowing("LevelReward"); }, 60));
     Look("events-shown");

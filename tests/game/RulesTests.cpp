@@ -36,14 +36,19 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
          "Player.activities.a2 = {round = RoundOf(2, 2), points = 99999, seed = 1} Tomorrow(3) Activities.Settle() "
          "Paid = Player.gold Tomorrow(0) Activities.Settle() Tomorrow(2) Activities.Settle()",
          "Player.gold == Paid"},
-        {"points stay with a clock that is set back",
-         "Player.activities.a1 = {round = RoundOf(1, 3), points = 700, seed = 1} Tomorrow(-3)",
-         "Activities.Progress(Event(1)) == 700 and Activities.HoursLeft(Event(1)) > 72"},
+        {"a race that a wrong clock has ended goes on, and pays a better place",
+         "Tomorrow(0) Player.activities.b2, Player.activities.a2 = nil, {round = RoundOf(2, 2), points = 2500, seed = "
+         "2} "
+         "Tomorrow(365) Activities.Settle() Third = Player.activities.a2.result.place Paid = Player.gold "
+         "Tomorrow(0) Points = Activities.Progress(Event(2)) Player.activities.a2.points = 99999 "
+         "Tomorrow(2) Activities.Settle()",
+         "Third > 1 and Points == 2500 and Player.activities.a2.result.place == 1 and Player.gold > Paid"},
+        {"points are there again when a clock that was set back is right",
+         "Tomorrow(30) Player.activities.a1 = {round = RoundOf(1, 3), points = 700, seed = 1} Tomorrow(3) "
+         "Earlier = Activities.Progress(Event(1)) Player.Change(function() Activities.Win(0) end) Tomorrow(30)",
+         "Earlier == 0 and Player.activities.a1.points == 0 and Activities.Progress(Event(1)) == 700"},
         {"another race has rivals and points of its own", "Other = setmetatable({Type = 4}, {__index = Event(2)})",
          "#Activities.Standings(Other) == 5 and Activities.Progress(Other) == 0"},
-        {"a clock that was years ahead stops no event",
-         "Player.activities.a1.round = 5000 Tomorrow(0) Activities.Progress(Event(1)) Tomorrow(6)",
-         "Activities.Progress(Event(1)) == 0"},
         {"a streak brings more after each of three wins",
          "Tomorrow(0) Player.level = 9 Gifts = '' "
          "for wins = 0, 5 do Player.streak = wins Gifts = Gifts .. LevelMgr.GetCurWinStreak() end",

@@ -75,7 +75,7 @@ WINDOW = window(
         ),
         place("Tra_Main", y=190),
         place("Tra_Sub", y=-240),
-        label("Txt_Events", "", 46, box=(800, 130), y=-460),
+        label("Txt_Events", "", 46, box=(800, 200), y=-495),
     ),
     effect={},  # the compiled side moves it
     CanvasGroup={},
