@@ -1,10 +1,14 @@
 #include "config/LevelTables.h"
 #include "config/tables/Board.h"
 #include "config/tables/Levels.h"
+#include "engine/core/Files.h"
 #include "tests/LogLines.h"
 
 #include <gmock/gmock.h>
+#include <nlohmann/json.hpp>
 
+#include <filesystem>
+#include <regex>
 #include <set>
 
 using namespace ZelFramework::Scheme;
@@ -62,6 +66,86 @@ TEST_F(ShippedTables, RowsThatAreReadByPositionAreThere) {
         EXPECT_LE(std::stoul(std::string(level.LevelScene)), scenes.size());
     CheckTopLevels(mTables.GetScheme<TopLevel1Scheme>(SchemeType::TopLevel1)->TopLevel1List);
     CheckTopLevels(mTables.GetScheme<TopLevel4Scheme>(SchemeType::TopLevel4)->TopLevel4List);
+}
+
+/// The rows of a table as its file has them, or the texts of all languages by their terms.
+nlohmann::json Read(const std::string& pFile) {
+    return nlohmann::json::parse(Engine::ReadFile(pFile).value(), nullptr, true, true);
+}
+nlohmann::json RowsOf(const std::string& pTable) {
+    return Read("assets/GameData/Scheme/Json/" + pTable + ".json").at(pTable + "List");
+}
+
+TEST(ShippedRows, HaveNoOtherKeysThanColumns) {
+    for (const auto& file : std::filesystem::directory_iterator("assets/GameData/Scheme/Json")) {
+        const std::string name = file.path().stem().string();
+        const TableType* type = TableType::Find(name);
+        ASSERT_TRUE(type) << name;
+        for (const auto& row : RowsOf(name)) {
+            for (const auto& [key, value] : row.items()) {
+                EXPECT_TRUE(type->FindColumn(key)) << name << "." << key;
+            }
+        }
+    }
+}
+
+TEST(ShippedRows, NameOnlyRowsAndTermsThatExist) {
+    const std::regex all("()([1-9]\\d*)"), first("(^|\\|)([1-9]\\d*)");  // of "5;50;0;0|3002;1;0;0" the items
+    const struct {
+        const char *Table, *Column, *Target;
+        const std::regex& Names;
+    } references[] = {
+        {"ActivityNew", "ExtraArgs", "Cell", all},
+        {"ActivityNew", "RankingReward", "Reward", all},
+        {"ActivityNew", "StageReward", "Reward", all},
+        {"Area", "Land", "Land", all},
+        {"AutoTestScore", "Id", "Cell", all},
+        {"Building", "Area", "Area", all},
+        {"Building", "AssetID", "MetaAsset", all},
+        {"Building", "Land", "Land", all},
+        {"Building", "Reward", "GlobalDecoration", all},
+        {"CoinPusherStageConfig", "Reward", "Reward", all},
+        {"GlobalDecoration", "AssetID", "MetaAsset", all},
+        {"Land", "AreaContain", "Area", all},
+        {"Land", "VisitorList", "Vistor", all},
+        {"Reward", "CommonItem", "Item", first},
+        {"RewardMultiplier", "Multipliers", "Item", first},
+        {"StarLeveUp", "LandID", "Land", all},
+        {"Terrain", "UnlockAreaId", "Area", all},
+        {"Terrain", "UnlockBuildId", "Building", all},
+        {"WorldBox", "LandId", "Land", all},
+        {"WorldBox", "RewardId", "Reward", all},
+    };
+    for (const auto& [table, column, target, names] : references) {
+        std::set<std::string> known;
+        for (const auto& row : RowsOf(target)) {
+            known.insert(row.at("Id").dump());
+        }
+        for (const auto& row : RowsOf(table)) {
+            const nlohmann::json value = row.value(column, nlohmann::json(""));
+            const std::string text = value.is_string() ? value.get<std::string>() : value.dump();
+            for (std::sregex_iterator name(text.begin(), text.end(), names), end; name != end; ++name) {
+                EXPECT_TRUE(known.contains((*name)[2])) << table << "." << column << ": " << text;
+            }
+        }
+    }
+
+    nlohmann::json terms = Read("assets/Terms/interface.json");
+    terms.update(Read("assets/Terms/world.json"));
+    const struct {
+        const char *Table, *Column;
+        std::vector<std::string> Endings;
+    } named[] = {{"ActivityNew", "ActivityName", {"", "Short", "About"}},
+                 {"Building", "Name", {""}},
+                 {"GlobalDecoration", "Name", {""}},
+                 {"Land", "Name", {""}}};
+    for (const auto& [table, column, endings] : named) {
+        for (const auto& row : RowsOf(table)) {
+            for (const std::string& ending : endings) {
+                EXPECT_TRUE(terms.contains(row.at(column).get<std::string>() + ending)) << table << ": " << row;
+            }
+        }
+    }
 }
 
 }  // namespace

@@ -8,6 +8,8 @@
 #include "resources/AssetNames.h"
 #include "tests/engine/render/Picture.h"
 
+#include <nlohmann/json.hpp>
+
 #include <regex>
 
 namespace Tolvar {
@@ -49,6 +51,25 @@ TEST_F(ShippedArtTest, EverythingThatTheTablesNameIsThere) {
             if ((*found)[1] != "RainbowSelectedEffectName") {  // a part of the piece's template
                 EXPECT_NE(assetpack::GetAssetPathByName(name), name) << file.path();
             }
+        }
+    }
+}
+
+/// Its row names that of the first.
+TEST_F(ShippedArtTest, EveryStageOfAHouseHasAPicture) {
+    const auto rows = [](const std::string& pTable) {
+        return nlohmann::json::parse(*Engine::ReadFile("assets/GameData/Scheme/Json/" + pTable + ".json"))
+            .at(pTable + "List");
+    };
+    std::map<int, std::string> pictures;
+    for (const auto& asset : rows("MetaAsset")) {
+        pictures[asset.at("Id")] = asset.value("DoneSprite", "");
+    }
+    for (const auto& building : rows("Building")) {
+        const std::string prices = building.at("Cost"), first = pictures.at(building.at("AssetID"));
+        for (int stage = 1; stage <= 1 + std::ranges::count(prices, ','); ++stage) {
+            const std::string name = first.substr(0, first.size() - 1) + std::to_string(stage);
+            EXPECT_NE(assetpack::GetAssetPathByName(name), name);
         }
     }
 }

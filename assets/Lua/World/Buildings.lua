@@ -102,7 +102,7 @@ end
 local function ShowStage(view, building)
     local stage, parts, asset = Buildings.StageOf(building), view:OnGetPartRoot(), Rows("MetaAsset")[building.AssetID]
     Ground.Picture(view, stage == 0 and asset.TodoSprite or Buildings.PictureOf(building, stage), asset.DoneSpritePos)
-    if stage > 1 and parts.ChildCount == 0 then
+    if stage > 1 and asset.BuildPart and parts.ChildCount == 0 then
         local pet = LuaHelper.InstantiateSync(asset.BuildPart, parts):Find("Root/Pet")
         if pet then
             LuaHelper.BakeSingleInstance(pet)
