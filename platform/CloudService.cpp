@@ -2,7 +2,6 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
-#include "engine/core/ReadNumber.h"
 #include "framework/logging/HLog.h"
 #include "platform/FirebaseCloudMessage.h"
 #include "platform/SDKMgr.h"
@@ -10,6 +9,7 @@
 
 #include <nlohmann/json.hpp>
 
+using KELV_SDK::WexoJsonParser::SerializeDictionary;
 using ZelFramework::HLog;
 
 namespace Tolvar {
@@ -84,24 +84,6 @@ FirebaseCloudMessage::Callback LogAs(const char* pOperation) {
     };
 }
 
-nlohmann::json ToParameter(std::string_view pValue, char pType) {
-    if (pType == 'b') {
-        return pValue == "1" ? 1 : 0;
-    }
-    const auto read = [&]<class T>(T) -> nlohmann::json {
-        const std::optional<T> number = Engine::ReadNumber<T>(pValue);
-        return number ? nlohmann::json(*number) : nullptr;
-    };
-    if (pType == 'n') {
-        for (const nlohmann::json& number : {read(int64_t{}), read(double{})}) {
-            if (!number.is_null()) {
-                return number;
-            }
-        }
-    }
-    return pValue;
-}
-
 }  // namespace
 
 std::unique_ptr<CloudService> CloudService::StandIn() {
@@ -157,11 +139,12 @@ void FirebaseMgr::EventRecordWithParams(const std::string& pEventName, std::stri
     if (!sState.IsSuccess) {
         return;
     }
-    nlohmann::ordered_json parameters;
-    SDKMgr::ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char pType) {
-        parameters[std::string(pKey)] = ToParameter(pValue, pType);
-    });
-    CloudService::Get().LogEvent(pEventName, parameters.is_null() ? "" : parameters.dump());
+    KELV_SDK::JsonMap parameters;
+    for (const auto& [key, value] : SDKMgr::ToMap(pKeys, pValues, pTypes)) {
+        const bool* truth = std::get_if<bool>(&value);  // the service has no such values
+        parameters.Set(key, truth ? KELV_SDK::JsonValue(int32_t{*truth}) : value);
+    }
+    CloudService::Get().LogEvent(pEventName, parameters.Empty() ? "" : SerializeDictionary(parameters));
 }
 
 }  // namespace Tolvar

@@ -5,7 +5,6 @@
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
-#include "engine/core/Settings.h"
 #include "engine/net/Http.h"
 #include "engine/render/ForeignPicture.h"
 #include "framework/core/ZelDriver.h"
@@ -289,14 +288,6 @@ std::unique_ptr<SocialService> SocialService::StandIn() {
 }
 
 void FacebookMgr::OnInitByAuthority(const std::function<void()>& pNext) {
-    {
-        // Earlier versions kept the pictures there.
-        Engine::Settings& settings = Engine::Settings::Get();
-        const Engine::Settings::OneWrite together;
-        for (const std::string& key : settings.Keys("FBHeadIcon")) {
-            settings.Delete(key);
-        }
-    }
     OnApplicationPause(false);
     pNext();
 }

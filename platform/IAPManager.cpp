@@ -3,6 +3,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Digest.h"
 #include "engine/core/NamedEnum.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Strings.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -47,9 +48,10 @@ std::string KeyOf(const StoreOrder& pOrder) {
     return "receipt:" + Engine::Upper(Engine::Sha256(pOrder.ProductId + ":" + pOrder.Receipt));
 }
 
+constexpr std::array<size_t, 4> Hyphens = {8, 13, 18, 23};  // in a UUID
+
 /// A UUID without hyphens, in small letters; empty for what is none.
 std::string UuidDigits(std::string pText) {
-    constexpr std::array<size_t, 4> Hyphens = {8, 13, 18, 23};
     if (pText.size() == 36 && std::ranges::all_of(Hyphens, [&](size_t pPlace) { return pText[pPlace] == '-'; })) {
         std::erase(pText, '-');
     }
@@ -350,7 +352,7 @@ std::string IAPManager::OnCreateAppAccountToken(int pShopConfigId) const {
     const std::string random = UuidDigits(KELV_SDK::NewGuid()).substr(5, 32 - RandomAt);
     std::string token =
         UuidDigits(services.OrderTokenHeader + Format("{0:X8}", pShopConfigId) + services.OrderTokenMark + random);
-    for (const size_t hyphen : {8, 13, 18, 23}) {
+    for (const size_t hyphen : Hyphens) {
         token.insert(hyphen, "-");
     }
     Debug("OnCreateAppAccountToken AppAccountToken={0}, goodsId={1}", token, pShopConfigId);
@@ -364,9 +366,7 @@ int IAPManager::OnParseAppAccountToken(const std::string& pToken) {
         digits.substr(MarkAt, RandomAt - MarkAt) != services.OrderTokenMark) {
         return 0;
     }
-    int id = 0;  // stays 0 for a number that is too large
-    std::from_chars(digits.data() + IdAt, digits.data() + MarkAt, id, 16);
-    return id;
+    return Engine::ReadNumber<int>(digits.substr(IdAt, MarkAt - IdAt), 16).value_or(0);
 }
 
 }  // namespace Veyra::Store

@@ -146,39 +146,20 @@ void StoryRecord(int pStoryId, int pStatus) {
     EventRecord({"StoryShow", {{"StoryStatus", pStatus}, {"StoryId", pStoryId}}});
 }
 
-void ForEachField(std::string_view pKeys, std::string_view pValues, std::string_view pTypes, const Visit& pVisit) {
+KELV_SDK::JsonMap ToMap(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {
+    KELV_SDK::JsonMap fields;
     for (const char& type : pTypes) {
         const bool isFirst = &type == pTypes.data();
         const std::string_view key = TakeField(pKeys, isFirst), value = TakeField(pValues, isFirst);
-        pVisit(key, value, type);
+        fields.Set(std::string(key), type == 'b'   ? KELV_SDK::JsonValue(value == "1")
+                                     : type == 'n' ? ToNumber(value)
+                                                   : KELV_SDK::JsonValue(std::string(value)));
     }
-}
-
-KELV_SDK::JsonMap ToMap(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {
-    KELV_SDK::JsonMap fields;
-    ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char pType) {
-        fields.Set(std::string(pKey), pType == 'b'   ? KELV_SDK::JsonValue(pValue == "1")
-                                      : pType == 'n' ? ToNumber(pValue)
-                                                     : KELV_SDK::JsonValue(std::string(pValue)));
-    });
     return fields;
 }
 
 std::string BuildJson(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {
-    std::string json = "{";
-    ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char pType) {
-        json += json.size() > 1 ? "," : "";
-        JsonParser::AppendString(json, pKey);
-        json += ':';
-        if (pType == 'b') {
-            json += pValue.starts_with('1') ? "true" : "false";
-        } else if (pType == 'n') {
-            json += pValue;
-        } else {
-            JsonParser::AppendString(json, pValue);
-        }
-    });
-    return json + "}";
+    return JsonParser::SerializeDictionary(ToMap(pKeys, pValues, pTypes));
 }
 
 std::string CamelCaseToSnakeCase(std::string_view pInput) {

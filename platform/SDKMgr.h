@@ -44,11 +44,9 @@ void HotRecord(std::string_view pKey, void (*pRecord)(Event) = &EventRecordAmpAn
 /// How far a dialogue of the story has come; only for the analytics service.
 void StoryRecord(int pStoryId, int pStatus);
 
-std::string BuildJson(std::string_view pKeys, std::string_view pValues, std::string_view pTypes);
-/// The same as values: a number that is none stays a text.
+/// A number that is none stays a text.
 KELV_SDK::JsonMap ToMap(std::string_view pKeys, std::string_view pValues, std::string_view pTypes);
-using Visit = std::function<void(std::string_view pKey, std::string_view pValue, char pType)>;
-void ForEachField(std::string_view pKeys, std::string_view pValues, std::string_view pTypes, const Visit& pVisit);
+std::string BuildJson(std::string_view pKeys, std::string_view pValues, std::string_view pTypes);
 std::string CamelCaseToSnakeCase(std::string_view pInput);
 
 const std::deque<Event>& Recorded();

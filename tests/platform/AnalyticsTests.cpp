@@ -17,15 +17,12 @@ TEST(Analytics, FieldsOfScriptsBecomeJson) {
     EXPECT_THROW(SDKMgr::BuildJson("a", "1", "ss"), std::out_of_range);
 }
 
-TEST(Analytics, TheTrackerGetsValues) {
-    const auto json = [](std::string_view pValue, const char* pType) {
-        return KELV_SDK::WexoJsonParser::SerializeDictionary(SDKMgr::ToMap("a", pValue, pType));
-    };
+TEST(Analytics, NumbersThatAreNoneStayValidJson) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"12", "n", R"({"a":12})"},     {" +1.5 ", "n", R"({"a":1.5})"}, {"abc", "n", R"({"a":"abc"})"},
-        {"+-1", "n", R"({"a":"+-1"})"}, {"10", "b", R"({"a":false})"},   {"12", "s", R"({"a":"12"})"}};
+        {"+-1", "n", R"({"a":"+-1"})"}, {"nan", "n", R"({"a":"nan"})"},  {"12", "s", R"({"a":"12"})"}};
     for (const auto& [value, type, expected] : cases) {
-        EXPECT_EQ(json(value, type), expected);
+        EXPECT_EQ(SDKMgr::BuildJson("a", value, type), expected);
     }
 }
 

@@ -174,9 +174,7 @@ TEST_F(Outside, InvitationsAreReadFromLinks) {
 }
 
 TEST_F(Outside, PicturesOfFriendsAreKeptAsFiles) {
-    Settings::Get().SetText("FBHeadIcon11", "an earlier version kept it here");
     FacebookMgr::OnInitByAuthority([] {});
-    EXPECT_FALSE(Settings::Get().Has("FBHeadIcon11"));
     std::string picture;
     const auto take = [&](bool, const std::string&, const std::string& pPicture) { picture = pPicture; };
     FacebookMgr::SendAvatarInfo("../11", 64, 64, take);
