@@ -16,16 +16,14 @@ local json = require "rapidjson"
 local MostHearts = 5
 local HeartSeconds = 20 * 60
 
--- Texts have no numbers as keys, and older versions wrote tables with gaps as lists with null.
+-- Texts have no numbers as keys.
 local function Restore(value)
     if type(value) ~= "table" then
         return value
     end
     local own = {}
     for key, inner in pairs(value) do
-        if inner ~= json.null then
-            own[math.tointeger(key) or key] = Restore(inner)
-        end
+        own[math.tointeger(key) or key] = Restore(inner)
     end
     return own
 end
@@ -106,7 +104,7 @@ end
 
 Player.Begin {
     level = 1,
-    levels = 32,        -- so many there were when the player was here last
+    levels = 0,         -- so many there were when the player was here last
     gold = 100,
     hearts = MostHearts,
     heartTime = 0,      -- when the last missing heart began to grow
