@@ -9,11 +9,13 @@
 #include "game/GameDriver.h"
 #include "game/GameRoot.h"
 #include "game/HotUpdateRecords.h"
+#include "game/Managers.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
 #include "ids/GlobalEvent.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+#include "lua_ui/windows/LuaUIMgr.h"
 #include "platform/HttpUtil.h"
 #include "platform/SDKMgr.h"
 #include "platform/Services.h"
@@ -76,9 +78,13 @@ private:
         ZelFramework::HLog::Info("======> InitModules  Loading 10%");
         LuaMgr::OnStartFailed = [](const std::string&) {
             GameRoot::Instance().Versions().RefuseContent();
+            Managers::LuaUI->CloseWindow("Login", true);  // it would cover the question
             ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();
         };
         GameRoot::Instance().Driver().InitModules([] {
+            if (!Managers::Lua->HasInit) {
+                return;  // the scripts have failed
+            }
             LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::End);
             ZelFramework::HLog::Info("======> AfterFrameworkInitDone  Loading 12%");
             GameRoot::Instance().AfterFrameworkInitDone();

@@ -69,6 +69,7 @@ TEST_F(LevelWithEvents, AWonLevelPaysWhatItsEventsHaveCounted) {
                 testing::HasSubstr("\n1500 reached:  +50 gold"));
     EXPECT_GT(Points("a2"), 0);  // for moves that are left
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsShowing("LevelReward"); }, 60));
+    Frames(120);
     Look("events-shown");
     ASSERT_TRUE(ToHall());
     Frames(30);

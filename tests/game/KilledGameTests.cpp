@@ -1,3 +1,7 @@
+#include "engine/assets/Bundle.h"
+#include "engine/assets/Packages.h"
+#include "engine/core/Digest.h"
+#include "game/ReGengXinController.h"
 #include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
@@ -59,6 +63,25 @@ struct KilledGame : SavedGame {
         Swap();
         ASSERT_TRUE(Until([] { return IsShowing("LevelFail") || IsWon(); }));
         Frames(30);
+    }
+    /// Content with the shipped scripts and some more.
+    static void HasDownloaded(const std::string& pScript) {
+        using Engine::Packages;
+        const auto file = Packages::Folder() / "scripts.bundle";
+        const std::string shipped = *Engine::ReadFile(Engine::Folders::Get().Data / "Lua/LuaDriver.lua");
+        std::filesystem::create_directories(Packages::Folder());
+        Engine::Bundle::Write(file, {{"Lua/LuaDriver.lua", shipped + "\n" + pScript}});
+        const std::string bytes = *Engine::ReadFile(file);
+        const Engine::Manifest::Entry entry{
+            "scripts.bundle",     Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {},
+            {"Lua/LuaDriver.lua"}};
+        std::filesystem::rename(file, Packages::Folder() / entry.FileName());
+        Packages::SetCurrent({"", {entry}});
+        Packages::SaveCurrent();
+        ZelFW::PackageVersionInfoStorage versions;
+        ZelFW::PackageVersionInfo content = versions.BuiltIn();
+        content.ReGengXinVersion = "7";
+        versions.Save(content);
     }
     void EnterLevel() {
         ASSERT_TRUE(InHall());
@@ -277,6 +300,62 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
             EXPECT_TRUE(Until([] { return CanPlay() || IsWon(); }));
         }
         mErrors.clear();  // a damaged record is told of
+    }
+}
+
+/// Whichever part of them fails, and also without a network.
+TEST_F(KilledGame, HasWhatShipsAfterDownloadedScriptsThatFail) {
+    int day = 0;
+    for (const char* script : {"error('broken')", "function Init() error('broken') end",
+                               "function LandDataDownLoadInit() error('broken') end"}) {
+        SCOPED_TRACE(script);
+        Stop();
+        HasDownloaded(script);
+        Start(++day);
+        EXPECT_TRUE(Until([] { return ReGengXinController::Open().Owner().Find("PopWnd")->Active(); }));
+        Frames(60);
+        Look("failed" + std::to_string(day));
+        EXPECT_FALSE(IsShowing("Login")) << "it would cover the question";
+        EXPECT_FALSE(mErrors.empty());
+        mErrors.clear();
+        Stop();
+        Start(++day);
+        EXPECT_TRUE(InHall());
+    }
+}
+
+/// One wrong bit, wrong word or missing end in any file. Other places: --gtest_shuffle --gtest_random_seed=…
+TEST_F(KilledGame, HasWhatItOwnedWhateverIsDamaged) {
+    ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
+    const auto below = [&](size_t pCount) { return static_cast<size_t>(chance.GetInt(0, static_cast<int>(pCount))); };
+    const auto player = [] { return nlohmann::json::parse(Engine::Settings::Get().GetText("Player")); };
+    Stop();
+    HasDownloaded("");
+    Start(0);
+    EnterLevel();
+    LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = 30 Player.gold = 5000 end)", "test");
+    Swap();
+    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(Engine::Settings::Get().Flush());
+    const Disk whole = ReadDisk();
+    const auto owned = Wealth(player());
+    for (int game = Times(12); game > 0; --game) {
+        Disk disk = whole;
+        auto& [file, bytes] = *std::next(disk.begin(), static_cast<std::ptrdiff_t>(below(disk.size())));
+        if (bytes.empty()) {
+            continue;
+        }
+        const size_t place = below(bytes.size());
+        switch (chance.GetInt(0, 4)) {
+            case 0: bytes.resize(place); break;
+            case 1: bytes.replace(place, 4, "nonsense"); break;
+            default: bytes[place] = static_cast<char>(bytes[place] ^ 1 << chance.GetInt(0, 8)); break;
+        }
+        SCOPED_TRACE(file.string() + " at " + std::to_string(place));
+        StartFrom(disk);
+        EXPECT_EQ(player().at("level"), 30);
+        EXPECT_EQ(Wealth(player()), owned);
+        mErrors.clear();  // of what is damaged
     }
 }
 

@@ -58,6 +58,11 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
         {"guests pay", "Player.cash = 0 Buildings.ReceiveFrom(Rows('Building')[1])", "Player.cash == 3"},
         {"levels won at once are followed by harder ones", "Player.difficulty.first, Player.difficulty.lost = 10, 0",
          "DDAMgr.GetDDAIndex(5) == 1"},
+        {"a house needs no parts that move",
+         "Player.home.decorations = {} "
+         "for _, one in ipairs(Buildings.On(Ground.row)) do Rows('MetaAsset')[one.AssetID].BuildPart = nil end "
+         "HomeWorld.ShowLand(Ground.row.Id, true)",
+         "Ground.isFinished"},
     };
     for (const auto& each : cases) {
         run(std::string(each.Happens) + " Held = " + each.Holds, each.Name);

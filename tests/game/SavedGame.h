@@ -51,14 +51,7 @@ struct SavedGame : PlayedGame {
             Engine::WriteFile(file, bytes);
         }
         // The settings were read when the program began.
-        Engine::Settings& settings = Engine::Settings::Get();
-        settings.DeleteAll();
-        const auto saved = nlohmann::json::parse(pDisk.at(Engine::Folders::Get().Persistent / "settings.json"));
-        for (const auto& [key, value] : saved.items()) {
-            value.is_string()           ? settings.SetText(key, value.get<std::string>())
-            : value.is_number_integer() ? settings.SetInt(key, value.get<int>())
-                                        : settings.SetFloat(key, value.get<float>());
-        }
+        Engine::Settings::Get().TakeOver(Engine::Settings(Engine::Folders::Get().Persistent / "settings.json"));
         Start(pDay);
     }
     void StartFrom(const Disk& pDisk) {
