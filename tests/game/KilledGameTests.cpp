@@ -285,6 +285,7 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
                 std::string& file = disk.at(Engine::Folders::Get().Persistent / "settings.json");
                 nlohmann::json settings = nlohmann::json::parse(file);
                 settings[Keys[upTo(std::size(Keys))]] = values[upTo(std::size(values))];
+                settings.erase("checksum");  // else their copy would be taken
                 file = settings.dump();
                 break;
             }
