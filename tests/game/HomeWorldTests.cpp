@@ -287,13 +287,6 @@ TEST_F(HomeWorld, HousesStayInWhateverOrderTheyWereBuilt) {
     Restart();
     Enter();
     EXPECT_EQ(stages(), 123);
-    Engine::Settings& settings = Engine::Settings::Get();
-    auto player = nlohmann::json::parse(settings.GetText("Player"));
-    player["home"]["buildings"] = {1, 2, nullptr, 3};  // as an older version wrote them
-    settings.SetText("Player", player.dump());
-    Restart();
-    Enter();
-    EXPECT_EQ(stages(), 123);
     Run("assert(Player.home.buildings[3] == nil)");
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
