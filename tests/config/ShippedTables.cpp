@@ -106,6 +106,7 @@ TEST(ShippedRows, NameOnlyRowsAndTermsThatExist) {
         {"Building", "Reward", "GlobalDecoration", all},
         {"CoinPusherStageConfig", "Reward", "Reward", all},
         {"GlobalDecoration", "AssetID", "MetaAsset", all},
+        {"Goods", "Items", "Item", first},
         {"Land", "AreaContain", "Area", all},
         {"Land", "VisitorList", "Vistor", all},
         {"Reward", "CommonItem", "Item", first},
