@@ -65,6 +65,7 @@ protected:
         SocialService::Use(nullptr);
         ZelDriver::GlobalEventSvc = nullptr;
         Services::Get() = mShipped;
+        Engine::Settings::Get().Flush();  // nothing writes into the folder any more
         std::filesystem::remove_all(mSaves);
     }
 

@@ -138,6 +138,7 @@ protected:
         Publish("2", 2);
     }
     ~HotUpdate() override {
+        Engine::Settings::Get().Flush();  // nothing writes into the folder any more
         Packages::SetCurrent({});
         Engine::Folders::Get() = mFolders;
     }
