@@ -9,6 +9,7 @@
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
+#include <utility>
 
 /// Hits that wait, hits that arrive, and grids that are busy with them.
 namespace Tolvar::Eliminate {
@@ -63,6 +64,10 @@ void DelayEliminateCellSystem(EcsEnv& pEnv) {
 }
 
 void DelayEliminateGridSystem(EcsEnv& pEnv) {
+    bool& hasDelayedHits = pEnv.EliminateApi->State.HasDelayedHits;
+    if (!std::exchange(hasDelayedHits, false)) {
+        return;
+    }
     for (Entity& grid : pEnv.Context.Each<DelayEliminateGrid>()) {
         auto& waiting = grid.Get<DelayEliminateGrid>().EliDataLst;
         for (size_t i = waiting.size(); i-- > 0;) {
@@ -71,6 +76,7 @@ void DelayEliminateGridSystem(EcsEnv& pEnv) {
                 waiting.erase(waiting.begin() + static_cast<std::ptrdiff_t>(i));
             }
         }
+        hasDelayedHits |= !waiting.empty();
     }
 }
 

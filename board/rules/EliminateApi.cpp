@@ -19,6 +19,7 @@ void EliminateApi::EliminateGrid(Entity& pGrid, const EliData& pData) {
 
 void EliminateApi::DelayEliminateGrid(Entity& pGrid, const EliData& pData, int pDelayFrame) {
     pGrid.Get<Eliminate::DelayEliminateGrid>().EliDataLst.push_back({.TargetFrame = pDelayFrame, .Data = pData});
+    State.HasDelayedHits = true;
 }
 
 void EliminateApi::DelayEliminateCell(Entity& pCell, const EliData& pData, int pDelayFrame) {

@@ -13,6 +13,7 @@ public:
 
     struct {
         int EliminateIndex = 0;
+        bool HasDelayedHits = false;  ///< some grid has hits in its DelayEliminateGrid
     } State;
 
     /// A new wave of hits. A big cell takes one hit of each.

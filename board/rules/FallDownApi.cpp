@@ -1,5 +1,6 @@
 #include "board/rules/FallDownApi.h"
 
+#include "board/model/LevelData.h"
 #include "board/model/components/Props.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
@@ -9,6 +10,7 @@
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
+#include <array>
 
 using HMath::HInt;
 using HMath::HVector3;
@@ -486,23 +488,7 @@ void TryGenerate(EcsEnv& pEnv, Entity& pGrid) {
     }
 }
 
-/// True for most pieces in most ticks: one that is no part of a larger one, with pieces on all three places below it.
-bool IsHemmedIn(EcsEnv& pEnv, const Board& pBoard, const Entity& pGrid, const Entity& pCell) {
-    if (pGrid.Has<SlideEnterComp>() || pGrid.Has<BirdExitComp>() || pCell.Has<BigCellRef>()) {
-        return false;
-    }
-    const GridPosition down = pGrid.Get<GridPos>().Value + GridPosition::Down;
-    const auto isFilled = [&](GridPosition pPlace) {
-        const Entity* grid = pEnv.Context.Find(pBoard.At(pPlace));
-        return !grid || grid->CellIn<Mid>();
-    };
-    return isFilled(down) && isFilled(down + GridPosition::Left) && isFilled(down + GridPosition::Right);
-}
-
 void TryFall(EcsEnv& pEnv, Entity& pGrid) {
-    if (IsHemmedIn(pEnv, pEnv.LogicApi->GetBoard(), pGrid, *pGrid.CellIn<Mid>())) {
-        return;
-    }
     if (!IsFree(pGrid) || !LogicApi::CheckGridIsMovable(pGrid)) {
         return;
     }
@@ -511,6 +497,27 @@ void TryFall(EcsEnv& pEnv, Entity& pGrid) {
     } else if (!pGrid.CellIn<Top>()) {
         pEnv.FallDownApi->TryExit(pGrid);
     }
+}
+
+/// Most pieces have others on all three places below them, and need no closer look. Grids are visited row by row from
+/// the bottom, so the last empty place of each column is enough to tell.
+class EmptyPlaces {
+public:
+    EmptyPlaces() { mRows.fill(-2); }
+    void Add(GridPosition pPlace) { mRows[static_cast<size_t>(pPlace.Column) + 1] = pPlace.Row; }
+    /// False where all three places below are taken.
+    bool MayBeBelow(GridPosition pPlace) const {
+        const int* row = &mRows[static_cast<size_t>(pPlace.Column)];
+        return std::max({row[0], row[1], row[2]}) >= pPlace.Row - 1;
+    }
+
+private:
+    std::array<int, LevelData::BoardColumns + 2> mRows;  // with a column more on each side
+};
+
+/// Through a portal, out of the board, or as part of something large.
+bool HasWayOfItsOwn(const Entity& pGrid, const Entity& pPiece) {
+    return pGrid.Has<SlideEnterComp>() || pGrid.Has<BirdExitComp>() || pPiece.Has<BigCellRef>();
 }
 
 }  // namespace
@@ -525,13 +532,19 @@ void FallDownSystem(EcsEnv& pEnv) {
     // Special pieces move after all others, unless the level is played by the first of the strategies.
     const bool propsWait = pEnv.Settings->Logic.FallingStrategy != 0;
     bool hasProps = false;
+    EmptyPlaces empty;
     pEnv.FallDownApi->EachAwakeGrid([&](Entity& pGrid) {
-        if (!pGrid.CellIn<Mid>()) {
+        const GridPosition place = pGrid.Get<GridPos>().Value;
+        const Entity* piece = pGrid.CellIn<Mid>();
+        if (!piece) {
             TryGenerate(pEnv, pGrid);
-        } else if (propsWait && LogicApi::CheckHasProp(pGrid)) {
+        } else if (propsWait && LogicApi::CheckIsProp(piece->Get<Cell>().CellType)) {
             hasProps = true;
-        } else {
+        } else if (empty.MayBeBelow(place) || HasWayOfItsOwn(pGrid, *piece)) {
             TryFall(pEnv, pGrid);
+        }
+        if (!pGrid.CellIn<Mid>()) {
+            empty.Add(place);
         }
         return false;
     });

@@ -65,7 +65,7 @@ bool Move(EcsEnv& pEnv, Entity& pGrid, HInt pTime) {
 }  // namespace
 
 void FallingMoveSystem(EcsEnv& pEnv) {
-    if (!pEnv.AllowFalling || !pEnv.Context.Has<Board>()) {
+    if (!pEnv.AllowFalling || pEnv.Context.Count<FallingCell>() == 0) {
         return;
     }
     const HInt time = pEnv.Clock.FallingStepTime();

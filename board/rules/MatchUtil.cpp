@@ -70,6 +70,9 @@ public:
             }
         };
         EachPlace([&](GridPosition p) {
+            if (mColors.At(p) < 1) {
+                return;
+            }
             markIfSame({p, p + Right, p + Right * 2});
             markIfSame({p, p + Up, p + Up * 2});
             markIfSame({p, p + Right, p + Up, p + GridPosition::UpRight});
