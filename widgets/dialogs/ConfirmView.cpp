@@ -21,7 +21,7 @@ void ConfirmView::Show() {
 
 void ConfirmView::SetMessage(const std::string& pMessage) {
     if (sView) {
-        sView->Find("Txt_Message")->Get<Engine::Label>()->SetText(pMessage);
+        sView->Find<Engine::Label>("Txt_Message")->SetText(pMessage);
     }
 }
 
@@ -29,7 +29,7 @@ void ConfirmView::SetButton(const char* pPath, const std::string& pText, Answer 
     SceneObject* button = sView ? sView->Find(pPath) : nullptr;
     if (button) {
         button->SetActive(true);
-        button->Find("Text")->Get<Engine::Label>()->SetText(pText);
+        button->Find<Engine::Label>("Text")->SetText(pText);
         auto& clicked = button->Get<Engine::Button>()->Clicked;
         clicked.RemoveAll();
         if (pAnswer) {

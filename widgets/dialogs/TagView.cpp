@@ -11,7 +11,7 @@ TagView::TagView() {
     mGo = LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_tagview");
     Ask("difficulty", &Answers::Difficulty);
     Ask("interest", &Answers::Interest);
-    mGo->Find("Btn_Ok")->Get<Engine::Button>()->Clicked.Add([answers = mAnswers] {
+    mGo->Find<Engine::Button>("Btn_Ok")->Clicked.Add([answers = mAnswers] {
         answers->IsConfirmed = answers->IsConfirmed || (answers->Difficulty != 0 && answers->Interest != 0);
     });
 }
@@ -25,7 +25,7 @@ TagView::~TagView() {
 void TagView::Ask(const char* pQuestion, int Answers::*pAnswer) const {
     const Engine::SceneObject* group = mGo->Find(pQuestion)->Find("group");
     for (int number = 1; number <= 9; ++number) {
-        auto* toggle = group->Find(std::to_string(number) + "/Toggle")->Get<Engine::Toggle>();
+        auto* toggle = group->Find<Engine::Toggle>(std::to_string(number) + "/Toggle");
         toggle->Changed.Add([answers = mAnswers, pAnswer, number](bool) { (*answers).*pAnswer = number; });
     }
 }

@@ -86,7 +86,7 @@ float TipsUtil::Begin(const Toast& pToast, float pDuration) {
     sView->SetLayerOfTree(layer->Layer);
     ZelFramework::Utility::ViewUtil::SetSortingOrder(*sView, ZelFramework::HEnum::UILayer::Notice, 1);
     for (const char* path : {"TipsRoot1/Txt_tip", "TipsRoot2/Txt_tip2"}) {
-        auto* label = sView->Find(path)->Get<Engine::Label>();
+        auto* label = sView->Find<Engine::Label>(path);
         label->SetText(pToast.Text);
         label->Color = Colors[static_cast<size_t>(pToast.Color)];
     }
@@ -113,7 +113,7 @@ void TipsUtil::Hide() {
 }
 
 std::string TipsUtil::Showing() {
-    return sView ? sView->Find("TipsRoot1/Txt_tip")->Get<Engine::Label>()->Text() : "";
+    return sView ? sView->Find<Engine::Label>("TipsRoot1/Txt_tip")->Text() : "";
 }
 
 void TipsUtil::Clear() {

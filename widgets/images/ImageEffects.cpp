@@ -1,6 +1,5 @@
 #include "widgets/images/ImageEffects.h"
 
-#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 
 #include <glm/geometric.hpp>
@@ -160,11 +159,8 @@ void UIImgFlashEffect::StopFlashing() {
 
 Engine::Task<> UIImgFlashEffect::Flash() {
     do {
-        for (float time = 0; time < flashDuration;) {
-            time += Engine::Clock::DeltaTime();
-            SetAlpha(flashCurve.Evaluate(std::min(time / flashDuration, 1.0f)));
-            co_await Engine::NextFrame();
-        }
+        const auto step = [this](float pTime) { SetAlpha(flashCurve.Evaluate(pTime)); };
+        co_await Engine::Over(flashDuration, step);
         SetAlpha(1);
         const float pause = loop ? intervalDuration : 0;
         co_await Engine::Seconds(pause);

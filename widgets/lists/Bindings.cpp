@@ -17,28 +17,31 @@ struct ListBinding {
     using List = QsLuaListScrollView;
 
     static void Bind(ScriptClassBinder<List>& pClass) {
-        pClass.Field("_initOldDataIndex", &List::mInitOldDataIndex)
-            .Field("_initNewDataIndex", &List::mInitNewDataIndex)
-            .Field("_curPosChangeAnimItemIndex", &List::mCurPosChangeAnimItemIndex)
-            .Field("_cacheOutHangItemIndex", &List::mCacheOutHangItemIndex);
+        Bind(pClass, "_initOldDataIndex", &List::mMoving, &List::Moving::From);
+        Bind(pClass, "_initNewDataIndex", &List::mMoving, &List::Moving::To);
+        Bind(pClass, "_curPosChangeAnimItemIndex", &List::mMoving, &List::Moving::Current);
+        Bind(pClass, "_cacheOutHangItemIndex", &List::mPinned, &List::Pinned::Next);
         using Settings = QsListAnimSettings;
-        Setting(pClass, "_posChangeAnimFirstScrollDuration", &Settings::posChangeAnimFirstScrollDuration);
-        Setting(pClass, "_posChangeAnimSecondScrollSpeed", &Settings::posChangeAnimSecondScrollSpeed);
-        Setting(pClass, "_posChangeAnimSecondScrollMinDuration", &Settings::posChangeAnimSecondScrollMinDuration);
-        Setting(pClass, "_posChangeAnimSecondScrollMaxDuration", &Settings::posChangeAnimSecondScrollMaxDuration);
-        Setting(pClass, "_posChangeAnimSecondScrollCurve", &Settings::posChangeAnimSecondScrollCurve);
-        Setting(pClass, "_posChangeAnimUpEffectDuration", &Settings::posChangeAnimUpEffectDuration);
-        Setting(pClass, "_posChangeAnimUpEffectCurve", &Settings::posChangeAnimUpEffectCurve);
-        Setting(pClass, "_posChangeAnimDownEffectDuration", &Settings::posChangeAnimDownEffectDuration);
-        Setting(pClass, "_posChangeAnimDownEffectCurve", &Settings::posChangeAnimDownEffectCurve);
+        Bind(pClass, "_posChangeAnimFirstScrollDuration", &List::Animations,
+             &Settings::posChangeAnimFirstScrollDuration);
+        Bind(pClass, "_posChangeAnimSecondScrollSpeed", &List::Animations, &Settings::posChangeAnimSecondScrollSpeed);
+        Bind(pClass, "_posChangeAnimSecondScrollMinDuration", &List::Animations,
+             &Settings::posChangeAnimSecondScrollMinDuration);
+        Bind(pClass, "_posChangeAnimSecondScrollMaxDuration", &List::Animations,
+             &Settings::posChangeAnimSecondScrollMaxDuration);
+        Bind(pClass, "_posChangeAnimSecondScrollCurve", &List::Animations, &Settings::posChangeAnimSecondScrollCurve);
+        Bind(pClass, "_posChangeAnimUpEffectDuration", &List::Animations, &Settings::posChangeAnimUpEffectDuration);
+        Bind(pClass, "_posChangeAnimUpEffectCurve", &List::Animations, &Settings::posChangeAnimUpEffectCurve);
+        Bind(pClass, "_posChangeAnimDownEffectDuration", &List::Animations, &Settings::posChangeAnimDownEffectDuration);
+        Bind(pClass, "_posChangeAnimDownEffectCurve", &List::Animations, &Settings::posChangeAnimDownEffectCurve);
     }
 
 private:
-    template <class Value>
-    static void Setting(ScriptClassBinder<List>& pClass, const char* pName, Value QsListAnimSettings::*pField) {
+    template <class Part, class Value>
+    static void Bind(ScriptClassBinder<List>& pClass, const char* pName, Part List::*pPart, Value Part::*pField) {
         pClass.Property(
-            pName, [pField](List& pList) { return pList.Animations.*pField; },
-            [pField](List& pList, Value pValue) { pList.Animations.*pField = std::move(pValue); });
+            pName, [=](List& pList) { return pList.*pPart.*pField; },
+            [=](List& pList, Value pValue) { pList.*pPart.*pField = std::move(pValue); });
     }
 };
 

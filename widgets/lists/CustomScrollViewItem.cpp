@@ -1,7 +1,6 @@
 #include "widgets/lists/CustomScrollViewItem.h"
 
 #include "engine/core/Call.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Settings.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/util/Format.h"
@@ -12,12 +11,6 @@ using ZelFramework::Format;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Eliminate {
-
-template <class T>
-T* CustomScrollViewItem::Part(const char* pPath) const {
-    const SceneObject* part = Owner().Find(pPath);
-    return part ? part->Get<T>() : nullptr;
-}
 
 void CustomScrollViewItem::AddGetModelListener(std::function<CustomScrollViewItemModel(int)> pOnGetModel,
                                                std::function<void(int, SceneObject&)> pOnRender) {
@@ -31,10 +24,10 @@ void CustomScrollViewItem::Init(int pIndex, int pSpawnNum, float pSpacing) {
     mHeight = Owner().Rect()->Rect().Size.y;
     mPitch = mHeight + pSpacing;
     ChangeIndex(pIndex);
-    if (auto* button = Part<Button>("root/Btn_BG1")) {
+    if (auto* button = Owner().Find<Button>("root/Btn_BG1")) {
         button->Clicked.Add([this] { ShowPopup(true); });
     }
-    if (auto* button = Part<Button>("root/Btn_ClosePoup")) {
+    if (auto* button = Owner().Find<Button>("root/Btn_ClosePoup")) {
         button->Clicked.Add([this] { ShowPopup(false); });
     }
 }
@@ -63,13 +56,13 @@ void CustomScrollViewItem::OnValueChanged() {
 }
 
 void CustomScrollViewItem::SetActive(bool pActivate) {
-    auto* icon = Part<Picture>("root/Btn_BG1/icon");
+    auto* icon = Owner().Find<Picture>("root/Btn_BG1/icon");
     if (!icon || icon->Enabled() == pActivate) {
         return;
     }
     icon->SetEnabled(pActivate);
     for (const char* text : {"root/txt", "root/Btn_BG1/count"}) {
-        if (auto* label = Part<Label>(text)) {
+        if (auto* label = Owner().Find<Label>(text)) {
             label->SetEnabled(pActivate);
         }
     }
@@ -89,23 +82,23 @@ std::string CustomScrollViewItem::CountText(const CustomScrollViewItemModel& pMo
 }
 
 void CustomScrollViewItem::SetModel(const CustomScrollViewItemModel& pModel) {
-    auto* icon = Part<Picture>("root/Btn_BG1/icon");
+    auto* icon = Owner().Find<Picture>("root/Btn_BG1/icon");
     if (!icon) {
         return;
     }
     icon->Sprite = ZelDriver::GlobalResSvc ? ZelDriver::GlobalResSvc->LoadAsset<Sprite>(pModel.Sprite) : nullptr;
-    if (auto* text = Part<Label>("root/txt")) {
+    if (auto* text = Owner().Find<Label>("root/txt")) {
         text->SetText(pModel.Describe);
     }
-    if (auto* count = Part<Label>("root/Btn_BG1/count")) {
+    if (auto* count = Owner().Find<Label>("root/Btn_BG1/count")) {
         count->SetText(CountText(pModel));
     }
     const bool isPast = std::atoi(pModel.Describe.c_str()) < Settings::Get().GetInt("HFLevel");
-    if (auto* button = Part<Button>("root/Btn_BG1")) {
+    if (auto* button = Owner().Find<Button>("root/Btn_BG1")) {
         button->SetEnabled(!isPast);
     }
     for (const char* mark : {"root/BG1Mask", "root/BgMask", "root/Gou"}) {
-        if (auto* picture = Part<Picture>(mark)) {
+        if (auto* picture = Owner().Find<Picture>(mark)) {
             picture->SetEnabled(isPast);
         }
     }
@@ -121,22 +114,11 @@ void CustomScrollViewItem::ShowPopup(bool pShown) {
 }
 
 void CustomScrollViewItem::Move(const glm::vec2& pAnchoredPos, float pDuration, const Curve& pMoveCurve) {
-    mIsMoving = true;
-    mMoveCurTime = 0;
-    mMoveTotalTime = pDuration;
-    mMoveBegin = Owner().Rect()->AnchoredPosition();
-    mMoveEnd = pAnchoredPos;
-    mMoveCurve = pMoveCurve;
-}
-
-void CustomScrollViewItem::OnUpdate() {
-    if (!mIsMoving) {
-        return;
-    }
-    mMoveCurTime += Clock::DeltaTime();
-    mIsMoving = mMoveCurTime < mMoveTotalTime;
-    const float share = mMoveCurve.Evaluate(mIsMoving ? mMoveCurTime / mMoveTotalTime : 1);
-    Owner().Rect()->SetAnchoredPosition(glm::mix(mMoveBegin, mMoveEnd, share));
+    const glm::vec2 from = Owner().Rect()->AnchoredPosition();
+    StopRoutine(mMove);
+    mMove = StartRoutine(Over(pDuration, [=, this](float pTime) {
+        Owner().Rect()->SetAnchoredPosition(glm::mix(from, pAnchoredPos, pMoveCurve.Evaluate(pTime)));
+    }));
 }
 
 }  // namespace Tolvar::Eliminate

@@ -32,13 +32,9 @@ public:
     void Move(const glm::vec2& pAnchoredPos, float pDuration, const Engine::Curve& pMoveCurve);
     void SetActive(bool pActivate);
 
-    void OnUpdate() override;
-
     static std::string CountText(const CustomScrollViewItemModel& pModel);
 
 private:
-    template <class T>
-    T* Part(const char* pPath) const;
     void SetModel(const CustomScrollViewItemModel& pModel);
     void ShowPopup(bool pShown);
 
@@ -48,10 +44,7 @@ private:
     int mSpawnNum = 0;
     float mPitch = 0;  // from one row to the next
     float mHeight = 0;
-    bool mIsMoving = false;
-    float mMoveTotalTime = 0, mMoveCurTime = 0;
-    glm::vec2 mMoveBegin = glm::vec2(0), mMoveEnd = glm::vec2(0);
-    Engine::Curve mMoveCurve;
+    int mMove = 0;
 };
 
 }  // namespace Tolvar::Eliminate

@@ -1,14 +1,12 @@
 #include "widgets/lists/InfiniteList.h"
 
 #include "engine/core/Call.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
 
 #include <cmath>
 
-using Engine::Clock;
 using Engine::SceneObject;
 using Engine::Task;
 
@@ -36,8 +34,7 @@ void ItemView::Init(const SceneObject& pTemplate, SceneObject& pParent) {
     mGo->SetActive(true);
     mGo->AddRect().SetAnchors({0, 1}, {0, 1});
     mGo->Rect()->SetPivot(glm::vec2(0.5f));
-    const SceneObject* target = mGo->Find("root/Btn_BG1");
-    if (auto* button = target ? target->Get<Engine::Button>() : nullptr) {
+    if (auto* button = mGo->Find<Engine::Button>("root/Btn_BG1")) {
         button->Clicked.Add([this] { OnClickButton(); });
     }
     OnInit();
@@ -232,13 +229,11 @@ int InfiniteListBase::LimitIndex(int pIndex) const {
 }
 
 Task<> InfiniteListBase::Follow(Scroll pScroll, std::function<void(float)> pStep) {
-    float time = 0;
-    while (time < 1) {
-        co_await Engine::NextFrame();
-        time = pScroll.Seconds > 0 ? std::min(time + Clock::DeltaTime() / pScroll.Seconds, 1.0f) : 1;
-        SetScrolled(std::lerp(pScroll.From, pScroll.To, Config.MoveCurve.Evaluate(time)));
-        Engine::Call(pStep, time);
-    }
+    const auto step = [&](float pTime) {
+        SetScrolled(std::lerp(pScroll.From, pScroll.To, Config.MoveCurve.Evaluate(pTime)));
+        Engine::Call(pStep, pTime);
+    };
+    co_await Engine::Over(pScroll.Seconds, step);
 }
 
 static void Add(Engine::Signal<InfiniteListBase&>& pEvent, InfiniteListBase::Completed pCompleted) {
@@ -274,11 +269,7 @@ void InfiniteListBase::SwapTo(int pFromIndex, int pToIndex, Completed pCompleted
 }
 
 Task<> InfiniteListBase::PlayScale(ItemView& pView, float pSeconds, const Engine::Curve& pCurve) const {
-    for (float time = 0; time < 1;) {
-        co_await Engine::NextFrame();
-        time = pSeconds > 0 ? std::min(time + Clock::DeltaTime() / pSeconds, 1.0f) : 1;
-        pView.Go()->SetLocalScale(pCurve.Evaluate(time));
-    }
+    return Engine::Over(pSeconds, [&](float pTime) { pView.Go()->SetLocalScale(pCurve.Evaluate(pTime)); });
 }
 
 Task<> InfiniteListBase::OnSwapFromItemHide(ItemView& pView) {

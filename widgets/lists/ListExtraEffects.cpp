@@ -92,14 +92,13 @@ Engine::Task<> ScrollEdgeButtonEffectComponent::FadeEdge(EdgeBinding& pBinding,
     const float from = pGroup->Alpha;
     const float to = pVisible ? 1 : 0;
     const Engine::Curve curve = to > from ? fadeInCurve : fadeOutCurve;
-    const float duration = std::max(hideAnimDuration, 0.01f);
-    for (float elapsed = 0; elapsed < duration && pGroup;) {
-        co_await Engine::NextFrame();
-        elapsed += Engine::Clock::DeltaTime();
+    const auto step = [&](float pTime) {
         if (pGroup) {
-            pGroup->Alpha = from + (to - from) * curve.Evaluate(std::min(elapsed / duration, 1.0f));
+            pGroup->Alpha = from + (to - from) * curve.Evaluate(pTime);
         }
-    }
+        return !!pGroup;
+    };
+    co_await Engine::Over(hideAnimDuration, step);
     pBinding.Fade = 0;
     if (pGroup) {
         pGroup->Alpha = to;

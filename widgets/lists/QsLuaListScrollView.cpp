@@ -170,8 +170,8 @@ void QsLuaListScrollView::InitScrollView(const std::string& pTemplateAddress, st
     }
     if (!IsInitialized()) {
         mTemplate.Set(pTemplateAddress);
-        mInitOldDataIndex = pOldDataIndex;
-        mInitNewDataIndex = pNewDataIndex;
+        mMoving.From = pOldDataIndex;
+        mMoving.To = pNewDataIndex;
         Begin(std::move(pDataList), pFreezeEndEdge, true);
     }
 }
@@ -194,14 +194,14 @@ void QsLuaListScrollView::Begin(std::vector<int> pItems, bool pFreezeEndEdge, bo
     SetItems(std::move(pItems), pFreezeEndEdge);
     const bool enters = Params.autoPlayEnterAnimOnStart;
     if (pMoves || (enters && Params.isNeedScrollToTop && !mTemplate.Address().empty())) {
-        ScrollTo(pMoves ? mInitOldDataIndex : 0, 0.5, 0.5);
+        ScrollTo(pMoves ? mMoving.From : 0, 0.5, 0.5);
     }
     if (enters) {
         PlayEnterAnim();
     } else if (pMoves) {
         Logic::PlayPosChangeAnim(*this);
     }
-    if (std::exchange(mRefreshOutHangItemAfterInit, false)) {
+    if (std::exchange(mPinned.WaitsForList, false)) {
         Logic::RefreshOutHangItem(*this);
     }
 }
@@ -209,10 +209,10 @@ void QsLuaListScrollView::Begin(std::vector<int> pItems, bool pFreezeEndEdge, bo
 /// Begins with what has waited for the list to appear.
 void QsLuaListScrollView::BeginWithWaiting() {
     const auto [items, freeze] = *std::exchange(mWaiting, std::nullopt);
-    if (!mTemplate.Address().empty() && mInitOldDataIndex != -1 && mInitNewDataIndex != -1) {
-        InitScrollView(mTemplate.Address(), items, mInitOldDataIndex, mInitNewDataIndex, freeze);
+    if (!mTemplate.Address().empty() && mMoving.From != -1 && mMoving.To != -1) {
+        InitScrollView(mTemplate.Address(), items, mMoving.From, mMoving.To, freeze);
     } else if (mTemplate) {
-        mInitOldDataIndex = mInitNewDataIndex = -1;
+        mMoving.From = mMoving.To = -1;
         Begin(items, freeze, false);
     }
 }
@@ -239,15 +239,12 @@ void QsLuaListScrollView::ViewDispose() {
         Data->ResetItems({});
     }
     Logic::HideOutHangItem(*this);
-    for (Holder* beside : {&mOutHangItemViewsHolder, &mPosChangeAnimItemViewsHolder}) {
-        if (const Holder holder = std::exchange(*beside, nullptr)) {
-            DestroyRecyclableItemRoot(*holder);
+    for (const Holder& beside : {std::exchange(mPinned, {}).View, std::exchange(mMoving, {}).Copy}) {
+        if (beside) {
+            DestroyRecyclableItemRoot(*beside);
         }
     }
     Clear();
-    mCacheOutHangItemIndex = mOutHangItemDataIndex = -1;
-    mInitOldDataIndex = mInitNewDataIndex = mCurPosChangeAnimItemIndex = -1;
-    mOutHangRectMaskValRecord = glm::vec2(0);
     mWaiting.reset();
 }
 
@@ -280,7 +277,7 @@ void QsLuaListScrollView::OnWake() {
     }
     const auto* mask = Params.Content ? Params.Content->Get<Engine::RectMask>() : nullptr;
     if (mask && Params.outHangEffectType != QsScrollViewOutHangType::None) {
-        mOutHangRectMaskValRecord =
+        mMaskPadding =
             Axis() ? glm::vec2(mask->Padding.w, mask->Padding.y) : glm::vec2(mask->Padding.x, mask->Padding.z);
     }
     // Rows come from a side of the list, not along it.
@@ -292,7 +289,7 @@ void QsLuaListScrollView::OnWake() {
 
 void QsLuaListScrollView::OnEnable() {
     OnItemsRefreshed();
-    mNeedRefreshOutHangItem = true;
+    mPinned.NeedsRefresh = true;
     if (mWaiting) {
         BeginWithWaiting();
     } else if (Params.hideAllItemsOnDisable) {
@@ -539,14 +536,14 @@ void QsLuaListScrollView::SetContentDecoratorVisible(Object pDecorator, bool pVi
 // ---- Filling views
 
 QsLuaListScrollView::Shown QsLuaListScrollView::ShownAt(int pIndex) const {
-    const int from = mInitOldDataIndex;
-    const int to = mInitNewDataIndex;
+    const int from = mMoving.From;
+    const int to = mMoving.To;
     if (!Params.enablePosChangeAnimEffect || from == -1 || to == -1 || from == to) {
         return {pIndex, pIndex};
     }
     // Those between the two places are one off, up or down.
     const int step = pIndex >= to && pIndex < from ? 1 : pIndex > from && pIndex <= to ? -1 : 0;
-    if (mPosChangeEffectState != PosChangeEffectStateType::Running) {
+    if (mMoving.State != PosChangeEffectStateType::Running) {
         return {pIndex == from ? to : pIndex + step, pIndex};
     }
     return {pIndex, pIndex == to ? pIndex : pIndex - step};
@@ -554,7 +551,7 @@ QsLuaListScrollView::Shown QsLuaListScrollView::ShownAt(int pIndex) const {
 
 void QsLuaListScrollView::UpdateViewsHolder(ItemViewsHolder& pHolder) {
     auto& holder = static_cast<QsLuaListItemViewsHolder&>(pHolder);
-    Fill(holder, ShownAt(holder.ItemIndex), holder.ItemIndex == mInitNewDataIndex);
+    Fill(holder, ShownAt(holder.ItemIndex), holder.ItemIndex == mMoving.To);
     holder.cachedSceneObject = holder.root;
 }
 
@@ -564,7 +561,7 @@ void QsLuaListScrollView::UpdateViewsHolder(int pDataIndex, QsLuaListItemViewsHo
         shown.ShowIndex = pCustomShowIndex;
     }
     pHolder.ItemIndex = shown.ShowIndex;
-    Fill(pHolder, shown, pDataIndex == mInitNewDataIndex && &pHolder != mPosChangeAnimItemViewsHolder.get());
+    Fill(pHolder, shown, pDataIndex == mMoving.To && &pHolder != mMoving.Copy.get());
 }
 
 void QsLuaListScrollView::Fill(QsLuaListItemViewsHolder& pHolder, const Shown& pShown, bool pIsHidden) {
@@ -573,7 +570,7 @@ void QsLuaListScrollView::Fill(QsLuaListItemViewsHolder& pHolder, const Shown& p
     }
     // The moving copy stands in for the item until it has arrived.
     const auto hide = [&] {
-        if (pIsHidden && mPosChangeEffectState == PosChangeEffectStateType::Running) {
+        if (pIsHidden && mMoving.State == PosChangeEffectStateType::Running) {
             pHolder.ScaleTo(0);
         }
     };

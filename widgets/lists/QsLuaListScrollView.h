@@ -226,7 +226,7 @@ public:
                             bool pItemEndEdgeStationary = false);
     void PlayEnterAnim() override;
     void ChangePosAnimState(PosChangeEffectStateType pState);
-    bool IsTargetPosChangeAnimItem(PosChangeEffectStateType pState) const { return mPosChangeEffectState == pState; }
+    bool IsTargetPosChangeAnimItem(PosChangeEffectStateType pState) const { return mMoving.State == pState; }
 
     // ---- The pinned item
     void SetOutHangItemDataIndex(int64_t pDataIndex);
@@ -281,6 +281,23 @@ private:
         QsListInsertAnimType Type = QsListInsertAnimType::Scale;
         float LayoutX = 0;
         float SlideLength = 0;
+    };
+
+    /// The item that goes from one index to another, in the shape of a copy.
+    struct Moving {
+        PosChangeEffectStateType State = PosChangeEffectStateType::None;
+        int From = -1;
+        int To = -1;
+        int Current = -1;  // what the copy stands for
+        Holder Copy;
+    };
+    /// The item that stays in sight at an edge, in the shape of a view of its own.
+    struct Pinned {
+        int64_t Item = -1;
+        int64_t Next = -1;  // once nothing moves
+        bool WaitsForList = false;
+        bool NeedsRefresh = false;
+        Holder View;
     };
 
     /// The items until the list can begin.
@@ -352,18 +369,9 @@ private:
     int mEnterAnim = 0;
     std::vector<int> mEnterAnimItems;
 
-    PosChangeEffectStateType mPosChangeEffectState = PosChangeEffectStateType::None;
-    int mInitOldDataIndex = -1;
-    int mInitNewDataIndex = -1;
-    int mCurPosChangeAnimItemIndex = -1;  // what the moving copy stands for
-    Holder mPosChangeAnimItemViewsHolder;
-
-    int64_t mOutHangItemDataIndex = -1;
-    int64_t mCacheOutHangItemIndex = -1;
-    bool mRefreshOutHangItemAfterInit = false;
-    bool mNeedRefreshOutHangItem = false;
-    glm::vec2 mOutHangRectMaskValRecord = glm::vec2(0);
-    Holder mOutHangItemViewsHolder;
+    Moving mMoving;
+    Pinned mPinned;
+    glm::vec2 mMaskPadding = glm::vec2(0);  // its own, at the list's start and end
     int mViewPortItemCount = 0;
 
     std::vector<Engine::Handle<QsListExtraEffectComponent>> mExtraEffects;

@@ -1,6 +1,5 @@
 #include "widgets/lists/QsLuaListScrollViewLogic.h"
 
-#include "engine/core/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/Format.h"
@@ -8,7 +7,6 @@
 
 #include <cmath>
 
-using Engine::Clock;
 using Engine::Rectangle;
 using Engine::SceneObject;
 using Engine::Task;
@@ -79,7 +77,7 @@ void QsLuaListScrollViewLogic::SetContentMaskPaddingValue(List& pList, const glm
 }
 
 QsLuaListScrollViewLogic::ShowState QsLuaListScrollViewLogic::GetOutHangItemShowState(const List& pList) {
-    const auto item = static_cast<int>(pList.mOutHangItemDataIndex);
+    const auto item = static_cast<int>(pList.mPinned.Item);
     const auto& visible = pList.VisibleHolders();
     bool isOutAtStart = visible.empty() ? false : item < visible.front()->ItemIndex;
     bool isOutAtEnd = visible.empty() ? item > -1 : item > visible.back()->ItemIndex;
@@ -95,21 +93,21 @@ QsLuaListScrollViewLogic::ShowState QsLuaListScrollViewLogic::GetOutHangItemShow
 }
 
 void QsLuaListScrollViewLogic::RefreshOutHangItem(List& pList) {
-    const int64_t item = pList.mOutHangItemDataIndex;
+    const int64_t item = pList.mPinned.Item;
     if (!pList.IsInitialized() || item < 0 || item >= pList.Data->Count()) {
         return HideOutHangItem(pList);
     }
-    const bool isNew = !pList.mOutHangItemViewsHolder;
+    const bool isNew = !pList.mPinned.View;
     if (isNew) {
-        pList.mOutHangItemViewsHolder = pList.CreateAItemViewsHolderOnViewPort();
+        pList.mPinned.View = pList.CreateAItemViewsHolderOnViewPort();
     }
     const auto [isShown, isAtStart] = GetOutHangItemShowState(pList);
-    if (!isShown || !pList.mOutHangItemViewsHolder->root) {
+    if (!isShown || !pList.mPinned.View->root) {
         return HideOutHangItem(pList);
     }
-    SceneObject& view = *pList.mOutHangItemViewsHolder->root;
-    if (!view.ActiveSelf() || isNew || pList.mNeedRefreshOutHangItem) {
-        pList.mNeedRefreshOutHangItem = false;
+    SceneObject& view = *pList.mPinned.View->root;
+    if (!view.ActiveSelf() || isNew || pList.mPinned.NeedsRefresh) {
+        pList.mPinned.NeedsRefresh = false;
         pList.TriggerOutHangItemRefresh();
     }
     if (auto* fitter = view.Get<Engine::SizeFitter>()) {
@@ -127,7 +125,7 @@ void QsLuaListScrollViewLogic::RefreshOutHangItem(List& pList) {
     place += isAtStart ? pList.Params.outHangItemStartPosModifyValue : pList.Params.outHangItemEndPosModifyValue;
     view.SetLocalPosition({place, 0});
 
-    glm::vec2 padding = pList.mOutHangRectMaskValRecord;
+    glm::vec2 padding = pList.mMaskPadding;
     (isAtStart ? padding.x : padding.y) =
         isAtStart ? pList.Params.startClipDeltaOnHangEffect : pList.Params.endClipDeltaOnHangEffect;
     SetContentMaskPaddingValue(pList, padding);
@@ -136,9 +134,9 @@ void QsLuaListScrollViewLogic::RefreshOutHangItem(List& pList) {
 }
 
 void QsLuaListScrollViewLogic::HideOutHangItem(List& pList) {
-    if (pList.mOutHangItemViewsHolder && pList.mOutHangItemViewsHolder->root) {
-        pList.mOutHangItemViewsHolder->root->SetActive(false);
-        SetContentMaskPaddingValue(pList, pList.mOutHangRectMaskValRecord);
+    if (pList.mPinned.View && pList.mPinned.View->root) {
+        pList.mPinned.View->root->SetActive(false);
+        SetContentMaskPaddingValue(pList, pList.mMaskPadding);
     }
 }
 
@@ -146,11 +144,10 @@ void QsLuaListScrollViewLogic::AddScrollEventToOutHangItem(List& pList) {
     if (!pList.Params.autoAddScrollEvent) {
         return;
     }
-    auto& owner = pList.mOutHangItemViewsHolder->root->GetOrAdd<Tolvar::UIEventOwner>();
+    auto& owner = pList.mPinned.View->root->GetOrAdd<Tolvar::UIEventOwner>();
     owner.On(Tolvar::UIEventOwner::Click) = [list = Engine::Handle(&pList)](auto&, auto&) {
         if (list) {
-            list->SmoothScrollTo(static_cast<int>(list->mOutHangItemDataIndex), list->Params.scrollEventDuration, 0.5,
-                                 0.5);
+            list->SmoothScrollTo(static_cast<int>(list->mPinned.Item), list->Params.scrollEventDuration, 0.5, 0.5);
         }
     };
 }
@@ -159,37 +156,37 @@ void QsLuaListScrollView::SetOutHangItemDataIndex(int64_t pDataIndex) {
     if (Params.outHangEffectType == QsScrollViewOutHangType::None) {
         return;
     }
-    if (mPosChangeEffectState != State::None) {
-        mCacheOutHangItemIndex = pDataIndex;
+    if (mMoving.State != State::None) {
+        mPinned.Next = pDataIndex;
         return;
     }
-    mCacheOutHangItemIndex = -1;
-    mOutHangItemDataIndex = pDataIndex;
-    mNeedRefreshOutHangItem = true;
+    mPinned.Next = -1;
+    mPinned.Item = pDataIndex;
+    mPinned.NeedsRefresh = true;
     if (IsInitialized()) {
         QsLuaListScrollViewLogic::RefreshOutHangItem(*this);
     } else {
-        mRefreshOutHangItemAfterInit = true;
+        mPinned.WaitsForList = true;
     }
 }
 
 void QsLuaListScrollView::TrySetOutHangItemDataIndexByCache() {
-    if (mCacheOutHangItemIndex != -1) {
-        SetOutHangItemDataIndex(mCacheOutHangItemIndex);
+    if (mPinned.Next != -1) {
+        SetOutHangItemDataIndex(mPinned.Next);
     }
 }
 
 void QsLuaListScrollView::TriggerOutHangItemRefresh() {
-    if (Params.outHangEffectType == QsScrollViewOutHangType::None || !IsInitialized() || !mOutHangItemViewsHolder) {
+    if (Params.outHangEffectType == QsScrollViewOutHangType::None || !IsInitialized() || !mPinned.View) {
         return;
     }
-    const auto index = static_cast<int>(mOutHangItemDataIndex);
+    const auto index = static_cast<int>(mPinned.Item);
     if (Data->Has(index)) {
-        OnOutHangItemRefresh(mOutHangItemViewsHolder->root.Get(), (*Data)[index]->ItemData, index);
+        OnOutHangItemRefresh(mPinned.View->root.Get(), (*Data)[index]->ItemData, index);
     } else {
         ZelFramework::QsDebug::LogError(
             ZelFramework::Format("[QsLuaListScrollView] Data数组访问越界! OutHangItemDataIndex={0}, Data.Count={1}",
-                                 mOutHangItemDataIndex, Data->Count()),
+                                 mPinned.Item, Data->Count()),
             "Log");
     }
 }
@@ -201,15 +198,15 @@ QsLuaListScrollView::Holder QsLuaListScrollView::CreateAItemViewsHolderOnViewPor
 // ---- The item that changes its place
 
 void QsLuaListScrollView::ChangePosAnimState(PosChangeEffectStateType pState) {
-    mPosChangeEffectState = pState;
+    mMoving.State = pState;
     QsLuaListScrollViewLogic::HandlerUserDragEnableState(*this, pState == State::None);
 }
 
 void QsLuaListScrollViewLogic::PlayPosChangeAnim(List& pList) {
-    if (pList.mPosChangeEffectState != State::Start) {
+    if (pList.mMoving.State != State::Start) {
         return;
     }
-    if (!CreatePosChangeAnimItem(pList, pList.mInitOldDataIndex)) {
+    if (!CreatePosChangeAnimItem(pList, pList.mMoving.From)) {
         return EndPosChange(pList);
     }
     pList.ChangePosAnimState(State::Running);
@@ -219,7 +216,7 @@ void QsLuaListScrollViewLogic::PlayPosChangeAnim(List& pList) {
 /// False when the item is not in sight.
 bool QsLuaListScrollViewLogic::CreatePosChangeAnimItem(List& pList, int pDataIndex) {
     const auto row = pList.VisibleAt(pDataIndex);
-    auto& copy = pList.mPosChangeAnimItemViewsHolder;
+    auto& copy = pList.mMoving.Copy;
     if (!row || copy) {
         return copy != nullptr;
     }
@@ -232,20 +229,25 @@ bool QsLuaListScrollViewLogic::CreatePosChangeAnimItem(List& pList, int pDataInd
     return true;
 }
 
+/// Steps that follow a curve for as long as the view is there.
+static auto Scale(const ItemViewsHolder& pHolder, const Engine::Curve& pCurve) {
+    return [&](float pTime) {
+        if (pHolder.root) {
+            pHolder.root->SetLocalScale(pCurve.Evaluate(pTime));
+        }
+        return !!pHolder.root;
+    };
+}
+
 Task<> QsLuaListScrollViewLogic::LiftOut(List& pList) {
-    const int from = pList.mInitOldDataIndex;
-    const int to = pList.mInitNewDataIndex;
-    const auto copy = pList.mPosChangeAnimItemViewsHolder;
+    const int from = pList.mMoving.From;
+    const int to = pList.mMoving.To;
+    const auto copy = pList.mMoving.Copy;
     const QsListAnimSettings& settings = pList.Animations;
-    pList.mCurPosChangeAnimItemIndex = from;
+    pList.mMoving.Current = from;
     pList.UpdateViewsHolder(to, *copy, to > from ? from + 1 : from - 1);
     pList.Refresh();
-    for (float time = 0; time < settings.posChangeAnimUpEffectDuration && copy->root;) {
-        time += Clock::DeltaTime();
-        copy->root->SetLocalScale(settings.posChangeAnimUpEffectCurve.Evaluate(
-            std::min(time / settings.posChangeAnimUpEffectDuration, 1.0f)));
-        co_await Engine::NextFrame();
-    }
+    co_await Engine::Over(settings.posChangeAnimUpEffectDuration, Scale(*copy, settings.posChangeAnimUpEffectCurve));
     const auto rows = static_cast<float>(std::abs(to - from));
     const float duration = std::clamp(settings.posChangeAnimFirstScrollDuration * rows, 0.1f, 1000.0f);
     const auto arrived = [list = Engine::Handle(&pList)] {
@@ -259,9 +261,9 @@ Task<> QsLuaListScrollViewLogic::LiftOut(List& pList) {
 }
 
 void QsLuaListScrollViewLogic::PosChangeAnimFirstScrollOver(List& pList) {
-    const auto copy = pList.mPosChangeAnimItemViewsHolder;
-    const auto row = pList.VisibleAt(pList.mInitNewDataIndex);
-    if (pList.mPosChangeEffectState != State::Running || !row || !copy || !copy->root) {
+    const auto copy = pList.mMoving.Copy;
+    const auto row = pList.VisibleAt(pList.mMoving.To);
+    if (pList.mMoving.State != State::Running || !row || !copy || !copy->root) {
         return EndPosChange(pList);
     }
     // The middle of the row, seen from where the copy stands.
@@ -271,7 +273,7 @@ void QsLuaListScrollViewLogic::PosChangeAnimFirstScrollOver(List& pList) {
 }
 
 Task<> QsLuaListScrollViewLogic::GoOnAndSettle(List& pList, float pTargetY) {
-    const auto copy = pList.mPosChangeAnimItemViewsHolder;
+    const auto copy = pList.mMoving.Copy;
     const QsListAnimSettings& settings = pList.Animations;
     const glm::vec3 from = copy->root->LocalPosition();
     const float way = std::abs(pTargetY - from.y);
@@ -279,52 +281,48 @@ Task<> QsLuaListScrollViewLogic::GoOnAndSettle(List& pList, float pTargetY) {
         const float duration =
             std::clamp(way / settings.posChangeAnimSecondScrollSpeed, settings.posChangeAnimSecondScrollMinDuration,
                        settings.posChangeAnimSecondScrollMaxDuration);
-        for (float progress = 0, time = 0; progress < 1 && copy->root;) {
-            time += Clock::DeltaTime();
-            progress = duration > 0 ? std::min(time / duration, 1.0f) : 1;
-            const float share = std::clamp(settings.posChangeAnimSecondScrollCurve.Evaluate(progress), 0.0f, 1.0f);
+        const auto step = [&](float pTime) {
+            if (!copy->root) {
+                return false;
+            }
+            const float share = std::clamp(settings.posChangeAnimSecondScrollCurve.Evaluate(pTime), 0.0f, 1.0f);
             copy->root->SetLocalPosition({from.x, std::lerp(from.y, pTargetY, share), 0});
             DealWithPosAnimEffectOnScrolling(pList);
-            co_await Engine::NextFrame();
-        }
+            return true;
+        };
+        co_await Engine::Over(duration, step);
     }
     pList.ChangePosAnimState(State::End);
-    for (float progress = 0, time = 0; progress < 1 && copy->root;) {
-        time += Clock::DeltaTime();
-        const float duration = settings.posChangeAnimDownEffectDuration;
-        progress = duration > 0 ? std::min(time / duration, 1.0f) : 1;
-        copy->root->SetLocalScale(settings.posChangeAnimDownEffectCurve.Evaluate(progress));
-        co_await Engine::NextFrame();
-    }
+    co_await Engine::Over(settings.posChangeAnimDownEffectDuration,
+                          Scale(*copy, settings.posChangeAnimDownEffectCurve));
     EndPosChange(pList);
 }
 
 void QsLuaListScrollViewLogic::EndPosChange(List& pList) {
-    if (pList.mPosChangeEffectState == State::None) {
+    if (pList.mMoving.State == State::None) {
         return;
     }
-    if (const auto copy = std::exchange(pList.mPosChangeAnimItemViewsHolder, nullptr)) {
+    if (const auto copy = std::exchange(pList.mMoving, {}).Copy) {
         pList.DestroyRecyclableItemRoot(*copy);
     }
     for (const auto& holder : pList.VisibleHolders()) {
         static_cast<QsLuaListItemViewsHolder&>(*holder).EndScaling();  // also where the item is by now
     }
     pList.ChangePosAnimState(State::None);
-    pList.mInitOldDataIndex = pList.mInitNewDataIndex = -1;
     pList.Refresh();
     pList.TrySetOutHangItemDataIndexByCache();
 }
 
 void QsLuaListScrollViewLogic::DealWithPosAnimEffectOnScrolling(List& pList) {
-    const auto copy = pList.mPosChangeAnimItemViewsHolder;
-    if (pList.mPosChangeEffectState != State::Running || !copy || !copy->root) {
+    const auto copy = pList.mMoving.Copy;
+    if (pList.mMoving.State != State::Running || !copy || !copy->root) {
         return;
     }
-    const int from = pList.mInitOldDataIndex;
-    const int to = pList.mInitNewDataIndex;
+    const int from = pList.mMoving.From;
+    const int to = pList.mMoving.To;
     const bool isDown = to > from;
     const int step = isDown ? 1 : -1;
-    int& current = pList.mCurPosChangeAnimItemIndex;
+    int& current = pList.mMoving.Current;
     int neighbour = current - step;
     if (!pList.Data->Has(neighbour)) {
         current = current < 1 ? 1 : std::min(current, pList.Data->Count() - 2);

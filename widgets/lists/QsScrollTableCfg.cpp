@@ -3,7 +3,6 @@
 #include "engine/animation/Ease.h"
 #include "engine/core/AtEnd.h"
 #include "engine/core/Call.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/NamedEnum.h"
 #include "framework/core/ZelDriver.h"
@@ -155,17 +154,18 @@ Task<> QsScrollTableQsTaskViewAnimCfg::Move(Items pChildren, Places pPlaces, Don
         from.push_back(pChildren[i] ? pChildren[i]->LocalPosition() : pPlaces[i]);
         longest = std::max(longest, glm::distance(from[i], pPlaces[i]) / mSettings.itemMoveSpeed);
     }
-    for (float elapsed = 0; elapsed <= longest && mTable.Owner().Active();) {
-        co_await Engine::NextFrame();
-        elapsed += Engine::Clock::DeltaTime();
+    const auto step = [&](float pTime) {
         for (size_t i = 0; i < pChildren.size(); ++i) {
             const float duration = glm::distance(from[i], pPlaces[i]) / mSettings.itemMoveSpeed;
             if (pChildren[i] && duration > 0) {
-                const float share = Engine::Evaluate(Engine::Ease::OutQuad, std::min(elapsed / duration, 1.0f));
+                const float share = Engine::Evaluate(Engine::Ease::OutQuad, std::min(pTime * longest / duration, 1.0f));
                 pChildren[i]->SetLocalPosition(from[i] + (pPlaces[i] - from[i]) * share);
             }
         }
-    }
+        return mTable.Owner().Active();
+    };
+    co_await Engine::NextFrame();  // whoever has nothing to move ends after it has begun, too
+    co_await Engine::Over(longest, step);
 }
 
 Task<> QsScrollTableQsTaskViewAnimCfg::Fade(Items pItems, float pDuration, Engine::Curve pAlpha, Engine::Curve pScale,
@@ -183,12 +183,11 @@ Task<> QsScrollTableQsTaskViewAnimCfg::Fade(Items pItems, float pDuration, Engin
         show(1);
         pEndCall();
     });
-    show(0);
-    for (float elapsed = 0; elapsed < pDuration && mTable.Owner().Active();) {
-        co_await Engine::NextFrame();
-        elapsed += Engine::Clock::DeltaTime();
-        show(std::min(elapsed / pDuration, 1.0f));
-    }
+    const auto step = [&](float pTime) {
+        show(pTime);
+        return mTable.Owner().Active();
+    };
+    co_await Engine::Over(pDuration, step);
 }
 
 void QsScrollTableQsTaskViewAnimCfg::AddItems(const Items& pItems, const Done& pEndCall) {
