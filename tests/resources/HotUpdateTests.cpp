@@ -8,6 +8,7 @@
 #include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Settings.h"
+#include "framework/HRandom.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/util/QsRSASignatureUtil.h"
 #include "ids/LevelFolders.h"
@@ -16,6 +17,7 @@
 #include "resources/hotupdate/AssetPackManager.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 #include "resources/hotupdate/RemoteFile.h"
+#include "tests/Times.h"
 #include "tests/framework/KeyPair.h"
 #include "tools/peers/HttpServer.h"
 
@@ -364,6 +366,54 @@ TEST_F(HotUpdate, TheGameBeginsWithoutAUsefulAnswer) {
     EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);
     mSettings.Servers["0"] = "http://127.0.0.1:1/";
     EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);
+}
+
+/// One answer or file of the server is wrong somewhere, then something on the device. Other places: --gtest_shuffle
+/// --gtest_random_seed=…
+TEST_F(HotUpdate, NoNonsenseTakesThePlayerOrTheGame) {
+    ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
+    const auto below = [&](size_t pCount) { return chance.GetInt(0, static_cast<int>(pCount)); };
+    const auto damage = [&](std::string& pBytes) {
+        const auto place = static_cast<size_t>(below(pBytes.size()));
+        switch (below(4)) {
+            case 0: pBytes.resize(place); break;
+            case 1: pBytes.replace(place, 5, "nonsense"); break;
+            case 2: pBytes = "[null]"; break;
+            default: pBytes[place] = static_cast<char>(pBytes[place] ^ 1 << below(8)); break;
+        }
+    };
+    const std::filesystem::path persistent = Engine::Folders::Get().Persistent;
+    Engine::Settings& settings = Engine::Settings::Get();
+    const std::map<std::string, std::string> right = mFiles;
+    for (int game = Times(10); game > 0; --game) {
+        settings.Flush();  // nothing writes into the folder any more
+        std::filesystem::remove_all(persistent);
+        settings.SetText("Player", "Ann");
+        mFiles = right;
+        auto& [path, answer] = *std::next(mFiles.begin(), below(mFiles.size()));
+        damage(answer);
+        SCOPED_TRACE(path + ": " + answer.substr(0, 500));
+        Start();
+        Start();
+        mFiles = right;
+        Start();
+        std::vector<std::filesystem::path> kept;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(persistent)) {
+            if (file.is_regular_file() && file.path().filename().string().find("settings") == std::string::npos) {
+                kept.push_back(file.path());
+            }
+        }
+        const std::filesystem::path file = kept.at(static_cast<size_t>(below(kept.size())));
+        std::string bytes = *Engine::ReadFile(file);
+        damage(bytes);
+        Engine::WriteFile(file, bytes);
+        SCOPED_TRACE(file.string() + ": " + bytes.substr(0, 500));
+        Start();
+        Start();
+        EXPECT_EQ(settings.GetText("Player"), "Ann");
+        EXPECT_TRUE(HasNews());
+    }
+    settings.DeleteAll();
 }
 
 TEST_F(HotUpdate, SettingsCanComeFromAServer) {
