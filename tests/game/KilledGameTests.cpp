@@ -200,6 +200,9 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
         if (!CanPlay()) {
             return Frames(60);  // of the show
         }
+        if (IsShowing("Message")) {  // a booster has run out
+            return Tap("Message", below(4) ? "Tra_Anim/Btn_Ok" : "Tra_Anim/Btn_Cancel");
+        }
         switch (const int deed = below(12)) {
             case 0:
             case 1:
@@ -217,7 +220,7 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     LuaMgr::LuaEnv->Run(
         "Player.Change(function() Player.level = 5 Player.streak = 2 Player.gold = 5000 Player.magic = "
-        "{50, 50, 50} end) LevelMgr.SetLevel()",
+        "{1, 1, 1} end) LevelMgr.SetLevel()",
         "test");
     int resumed = 0;
     for (int game = Times(12), day = 0; game > 0 && !HasFailure(); --game) {
