@@ -101,22 +101,18 @@ Task<> FadeIn(Label& pText, float pInterval, Callback pCallback) {
 
 Task<> FadeOut(Label& pText, float pDuration, Callback pCallback) {
     pText.MaxVisible = Engine::TextLayout::AllCharacters;
-    for (float elapsed = 0; elapsed < pDuration;) {
-        elapsed += Clock::DeltaTime();
-        SetAllAlpha(pText, static_cast<int>(255 * (1 - std::min(elapsed / pDuration, 1.0f))));
-        co_await Engine::NextFrame();
-    }
-    SetAllAlpha(pText, 0);
+    const auto fade = [&](float pTime) { SetAllAlpha(pText, static_cast<int>(255 * (1 - pTime))); };
+    co_await Engine::Over(pDuration, fade);
     Call(pCallback);
 }
 
 Task<> Count(Label& pText, int64_t pFrom, int64_t pTo, float pDuration, Callback pCallback) {
-    for (float elapsed = 0; pFrom != pTo && elapsed < pDuration; elapsed += Clock::DeltaTime()) {
-        const double way = static_cast<double>(pTo) - static_cast<double>(pFrom);
-        const double now = static_cast<double>(pFrom) + way * static_cast<double>(elapsed / pDuration);
-        pText.SetText(std::to_string(std::llrint(now)));
-        co_await Engine::NextFrame();
-    }
+    const double way = static_cast<double>(pTo) - static_cast<double>(pFrom);
+    const auto count = [&](float pTime) {
+        pText.SetText(std::to_string(std::llrint(static_cast<double>(pFrom) + way * static_cast<double>(pTime))));
+    };
+    const float duration = pFrom == pTo ? 0 : pDuration;
+    co_await Engine::Over(duration, count);
     pText.SetText(std::to_string(pTo));
     Call(pCallback);
 }
