@@ -154,8 +154,7 @@ void BindVibrations(Engine::Script& pScript) {
     pScript.Function("LuaHelper.VibratorOneShot", [](int64_t pMilliseconds, int pStrength) {
         Haptics::HapticDevice::Get().OneShot(std::max(pMilliseconds, int64_t{0}), std::clamp(pStrength, 0, 255));
     });
-    pScript.Function("LuaHelper.PlayVibrateFromLua",
-                     [](VibrateType pType) { QsVibratorManager::Instance().PlayVibrate(pType); });
+    pScript.Table("LuaHelper").Function("PlayVibrateFromLua", &QsVibratorManager::PlayVibrate);
     pScript.Function("LuaHelper.SetVibrationEnableState", [](bool pState) {
         VibrationsManager::VibrationEnableState = pState;
         ZelFramework::QsDebug::Log(std::string("设置震动开启状态：") + (pState ? "True" : "False"), "Log");

@@ -133,11 +133,11 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.SetLevelMode", [](int pRound) {
         Levels().SetLevelMode(pRound < 0 ? ELevelMode::Normal : ELevelMode::TopLevels, pRound);
     });
-    pScript.Function("LuaHelper.GetTopLevelId",
-                     [](int pRound) { return ABTestMgr::Instance()->GetTopLevelId(pRound); });
-    pScript.Function("ABTestMgr.GetLevelType", [](int pLevel) { return ABTestMgr::Instance()->GetLevelType(pLevel); });
-    pScript.Function("LuaHelper.InitABTestId", [] { return ABTestMgr::Instance()->InitABTestId(); });
-    pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { ABTestMgr::Instance()->RefreshABTestId(pId); });
+    pScript.Table("ABTestMgr").Function("GetLevelType", &ABTestMgr::GetLevelType);
+    pScript.Table("LuaHelper")
+        .Function("GetTopLevelId", &ABTestMgr::GetTopLevelId)
+        .Function("InitABTestId", &ABTestMgr::InitABTestId)
+        .Function("RefreshABTestId", &ABTestMgr::RefreshABTestId);
     pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return Levels().Recover->IsRecover(); });
     pScript.Function("LuaHelper.CheckIsLevelReshow", [] {
         const EcsEnv* env = EcsController::MainEnv();
@@ -290,7 +290,7 @@ void BindBoard(Script& pScript) {
     }
     pScript.Function("LuaHelper.AddTask",
                      [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
-    pScript.Function("LuaHelper.ClearGuideData", [] { Guide::GuideModule::Instance()->ClearGuideData(); });
+    pScript.Table("LuaHelper").Function("ClearGuideData", &Guide::GuideModule::ClearGuideData);
     board.InLevel("ShowGridMask", [](EcsEnv&, int pShowType, const std::string& pHighlightUIPath) {
         Guide::GuideModule::Instance()->View->ShowGridMask(pShowType, pHighlightUIPath);
     });

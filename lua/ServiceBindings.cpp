@@ -132,11 +132,9 @@ void BindTools(Script& pScript) {
     pScript.Function("LuaHelper.RSAEncrypt", &QsRSASignatureUtil::Encrypt);
     pScript.Function("LuaHelper.RSAPublicKey", [] { return QsRSASignatureUtil::PublicKey; });
     pScript.Function("LuaHelper.Log", [](std::string_view pText) { Engine::Log::Info(pText); });
-    pScript.Function("LuaHelper.TheLogTypeIsOpen", [](std::string_view pLogType) {
-        return ZLogTypeConfigSO::Instance().GetOpenStateByType(pLogType);
-    });
-    pScript.Function("LuaHelper.GetLogTypeName",
-                     [](std::string_view pLogType) { return ZLogTypeConfigSO::Instance().GetTypeName(pLogType); });
+    pScript.Table("LuaHelper")
+        .Function("TheLogTypeIsOpen", &ZLogTypeConfigSO::GetOpenStateByType)
+        .Function("GetLogTypeName", &ZLogTypeConfigSO::GetTypeName);
     pScript.Function("LuaHelper.CheckOrCreateFolder", &Utility::RuntimeUtil::CheckOrCreateFolder);
 }
 

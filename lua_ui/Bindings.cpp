@@ -102,7 +102,7 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.OpenWindowAsync", Of(&LuaUIMgr::OpenWindowAsync));
     pScript.Function("LuaUIMgr.OpenWindowSyncSafe", Of(&LuaUIMgr::OpenWindowSyncSafe));
     pScript.Function("LuaUIMgr.OpenWindowAsyncSafe", Of(&LuaUIMgr::OpenWindowAsyncSafe));
-    pScript.Function("LuaUIMgr.CutSoftly", [] { LuaUIMgr::Instance()->CutSoftly(); });
+    pScript.Table("LuaUIMgr").Function("CutSoftly", &LuaUIMgr::CutSoftly);
     pScript.Function("LuaUIMgr.PreloadWindow", Of(&LuaUIMgr::PreloadWindow));
     pScript.Function("LuaUIMgr.PreloadWindowSync", Of(&LuaUIMgr::PreloadWindowSync));
     pScript.Function("LuaUIMgr.PreloadWindowAsync",
