@@ -37,23 +37,22 @@ struct Phone {
 
     /// So long after it has begun.
     void PlayUntilKilled(int pMilliseconds) const {
+        int begun[2] = {};
+        ASSERT_EQ(pipe(begun), 0);
         const std::string settings = "PHONE=" + Url + " " + std::to_string(Time) + " " + std::to_string(FreeBytes) +
-                                     " " + Engine::Folders::Get().Persistent.string();
+                                     " " + std::to_string(begun[1]) + " " + Engine::Folders::Get().Persistent.string();
         // What it leaves behind goes with this program.
         const std::string temporary = "TMPDIR=" + std::filesystem::temp_directory_path().string();
         const char* const environment[] = {settings.c_str(), temporary.c_str(), nullptr};
-        int begun[2] = {};
-        ASSERT_EQ(pipe(begun), 0);
         const pid_t phone = fork();
         if (phone == 0) {
-            dup2(begun[1], STDOUT_FILENO);
             execle("/proc/self/exe", "phone", "--gtest_also_run_disabled_tests", "--gtest_filter=Phone.DISABLED_Plays",
                    nullptr, environment);
             _exit(1);
         }
         close(begun[1]);
-        for (char sign = 0; sign != '!' && read(begun[0], &sign, 1) == 1;) {
-        }
+        char sign = 0;
+        EXPECT_EQ(read(begun[0], &sign, 1), 1);
         usleep(static_cast<useconds_t>(pMilliseconds) * 1000);
         kill(phone, SIGKILL);
         int status = 0;
@@ -70,7 +69,8 @@ TEST(Phone, DISABLED_Plays) {
     std::string url, folder;
     int64_t time = 0;
     rlimit disk = {};
-    settings >> url >> time >> disk.rlim_cur >> folder;
+    int begun = 0;
+    settings >> url >> time >> disk.rlim_cur >> begun >> folder;
     disk.rlim_max = disk.rlim_cur;
     std::signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &disk);
@@ -78,7 +78,7 @@ TEST(Phone, DISABLED_Plays) {
     Engine::Device::Get().UniqueId = "phone";
     Engine::Clock::StartFixed(time);
     WexoTracking::Init(url);
-    std::cout << '!' << std::flush;
+    ASSERT_EQ(write(begun, "!", 1), 1);
     std::freopen("/dev/null", "w", stdout);
     std::freopen("/dev/null", "w", stderr);
     for (;;) {
