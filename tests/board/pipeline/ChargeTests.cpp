@@ -21,6 +21,13 @@ TEST_F(Charge, AFullBarCompletesMatches) {
     Settle();
     EXPECT_EQ(Read(), "ooooo\nooooo\norrro");
     EXPECT_EQ(Score(), 40 + 15) << "what was more than full stays, and the matches count again";
+
+    DrawCharged({"11211.33433", "...........", "22522.11411", "...........", "33133.44244"});
+    Env->ChargeApi->AddChargeScore(240);
+    for (int tick = 0; tick < 120 && !Env->Context.Has<ApplyChargeEffect>(); ++tick) {
+        Run(1);
+    }
+    EXPECT_EQ(Score(), 40) << "filled twice, it does twice as much";
 }
 
 TEST_F(Charge, CanBeCalledOff) {

@@ -130,6 +130,8 @@ TEST_F(Obstacles, ThrowAndPlant) {
     Goals = R"("popcorn1 3")";
     EXPECT_EQ(After({"d.123"}, {{0, 0}}), "D.ppp");
     EXPECT_EQ(After({"d.1pp"}, {{0, 0}}), "D.ppp") << "others make room";
+    Legend['#'] = "woodbox1";
+    EXPECT_EQ(After({"d.12#"}, {{0, 0}}), "D.12#") << "but not other obstacles";
 
     Legend['s'] = "sandwich2";
     Legend['S'] = "sandwich1";
@@ -184,6 +186,16 @@ TEST_F(Obstacles, DoAsTheirKindDoes) {
     EXPECT_EQ(Read(), "r");
     Hit({0, 0}, EliminateReason::ColorRound, ColorType::Color1);
     EXPECT_EQ(Read(), "o");
+
+    Legend['R'] = "rocket6(4321,1)";
+    Legend['w'] = "walrus4";  // for rockets to find
+    Goals = R"("rocket4 99")";
+    After({"RR.ww", "RR.ww"}, {{0, 0}, {0, 0}});  // opened
+    const int rockets = Env->Context.Get<GoalMgr>().Data.EntryAt(0).first;
+    for (int match = 0; match < 2; ++match) {
+        Hit({0, 0}, EliminateReason::ColorRound, ColorType::Color2);
+        EXPECT_EQ(Collected(rockets), 1) << "a match fires the rocket of its colour";
+    }
 }
 
 TEST_F(Obstacles, CrabsFleeInTurn) {
@@ -241,6 +253,12 @@ TEST_F(Obstacles, ActBetweenMoves) {
     Swap({2, 0}, {3, 0});
     Run(200);
     EXPECT_EQ(LogicApi::MidType(Grid({2, 2})), CellType::Bunny) << "a step back up";
+
+    Legend['#'] = "woodbox4";
+    Draw({"..5", "..b", "..#", "112", "..1"});
+    Swap({0, 2}, {1, 2});
+    Run(200);
+    EXPECT_EQ(LogicApi::MidType(Grid({4, 2})), CellType::Bunny) << "whatever happens below an obstacle";
 }
 
 }  // namespace

@@ -72,6 +72,10 @@ TEST_F(Swaps, MatchesThatFallTogetherMeetWhereTheLastPieceCame) {
     };
     EXPECT_EQ(afterFall({"..1.", "11o1"}), "..o.\noo|o");
     EXPECT_EQ(afterFall({"1...", "o111"}), "o...\n|ooo");
+    Draw({"1c11"});
+    Env->MatchApi->TryMatchInCurFrame();
+    Settle();
+    EXPECT_EQ(Read(), "o1o|") << "and never under a cover";
 }
 
 TEST_F(Swaps, SpreadTheFootclothOfTheirPieces) {
