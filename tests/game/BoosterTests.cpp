@@ -1,4 +1,5 @@
 #include "engine/ui/Graphics.h"
+#include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/PlayedGame.h"
 
 #include <gmock/gmock.h>
@@ -87,6 +88,15 @@ TEST_F(PlayedGame, BoostersThatHaveRunOutAreBought) {
     EXPECT_TRUE(IsShowing("LevelFail"));
     EXPECT_FALSE(IsShowing("Message")) << "the level is over";
     Look("fail");
+
+    const std::string key = EliminateModule::Instance().Recorder->Data.Key;
+    ASSERT_TRUE(ToHall());
+    ASSERT_TRUE(EliminateModule::Instance().ReshowLevel(key));
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsShowing("Level"); }));
+    Frames(60);
+    tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
+    EXPECT_FALSE(IsShowing("Message")) << "a record is watched";
+    Look("watched");
 }
 
 TEST_F(PlayedGame, SweepsEmptyARowOrAColumn) {
