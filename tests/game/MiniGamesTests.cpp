@@ -414,6 +414,51 @@ TEST_F(MiniGame, WhateverThePlayerDoesNoCoinIsLost) {
     }
 }
 
+// With TIMES it plays longer.
+TEST_F(MiniGame, ScriptsMayCallAllThatCoinsDoAtAnyMoment) {
+    Enter("CoinPusher");
+    MiniGames::Chance::Seed(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
+    Run(R"(
+        local game, chance = CoinPusherManager.Instance(), LuaHelper.Chance
+        local coins = game.Owner:Find("Coins")
+        local function Coin() return coins.ChildCount > 0 and coins:Child(chance(coins.ChildCount) - 1) or nil end
+        local function Part() return Coin() and Coin():Get("CoinDataComponent") end
+        local calls = {
+            function() game:CollectCoin(Part(), Coin()) end,
+            function() game:CollectInvalidCoins(Part(), nil) end,
+            function() game:TriggerCompensationCoins(chance(6) - 1) end,
+            function() game:TriggerCoinsFallToPusher(chance(6) - 1) end,
+            function() game:TriggerPlayCoinDropAudio(chance(6) - 1) end,
+            function() game:ClearAllCoinsOnPlayfield() end,
+            function() game:SpawnCoinMountain() end,
+            function() game:SpawnCoinWithDelay(Vector3(0, 1, 0), chance(6) - 1, 0) end,
+            function() game.CurTapTime = game.CurTapTime - 1 end,
+            function()
+                local coin = Part()
+                if coin then
+                    coin.CollectScore = coin.CollectScore + 1
+                end
+            end,
+        }
+        left = 0  -- in this frame, or they would call each other for ever
+        function Meddle()
+            if left > 0 then
+                left = left - 1
+                calls[chance(#calls)]()
+            end
+        end
+        for _, event in ipairs {"ClickSpawnCoin", "CollectCoin", "CollectInvalidCoins", "TriggerCompensationCoins",
+                                "TriggerCoinsFallToPusher", "TriggerPlayCoinDropAudio"} do
+            game["SetOn" .. event .. "Callback"](game, Meddle)
+        end)");
+    for (int frame = 0; frame < Times(600); ++frame) {
+        Run("left = 5 Meddle()");
+        Wait(1);
+    }
+    Run("left = 0 MiniGames.Leave('CoinPusher')");
+    ASSERT_TRUE(InHall());
+}
+
 TEST_F(MiniGame, WhatWasCleanedStaysClean) {
     const glm::vec2 screen(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight);
     const auto spots = [] { return CleanupMiniGame::CleanupSceneView::Instance->GetCleanSpots(); };
