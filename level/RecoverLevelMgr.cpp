@@ -81,6 +81,7 @@ RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig)
       mStartTime(Now()),
       mRules(HashOfRules()) {
     constexpr int Events[] = {EliminateEvent::Eli_Level_OnBefore,
+                              EliminateEvent::Eli_Level_OnRunningBefore,
                               EliminateEvent::Eli_Level_OnEnd,
                               EliminateEvent::Eli_Step_Use,
                               EliminateEvent::Eli_Recordable_AddStep,
@@ -112,6 +113,11 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
     switch (pEventId) {
         case EliminateEvent::Eli_Level_OnBefore:
             if (!IsRecover()) {
+                Mark(Now());
+            }
+            break;
+        case EliminateEvent::Eli_Level_OnRunningBefore:  // its introduction is over, or moves were bought
+            if (!IsRecover() && Settings::Get().GetText(PauseTime, "0") == "0") {
                 Mark(Now());
             }
             break;
@@ -248,7 +254,7 @@ RecoverLevelMgr::Result RecoverLevelMgr::TryRecoverLevel() {
         RemoveMark();
         GiveUp();
     } else {
-        GiveBack({});  // levels with a tutorial are not marked
+        GiveBack({});  // levels are not marked during their introductions
     }
     return result;
 }

@@ -24,9 +24,9 @@ struct RecoverLevelConfig {
            DelaySyncGoalStatesTime, IsUseLoadingView)
 };
 
-/// Brings the player back into a level in which the program was stopped. The level is marked when it begins; at the
-/// next launch its record is played again at speed, up to the last moment at which the board was at rest. Where that
-/// cannot be, the player has back what the level had cost.
+/// Brings the player back into a level in which the program was stopped. The level is marked when it begins, or when
+/// its introduction is over; at the next launch its record is played again at speed, up to the last moment at which the
+/// board was at rest. Where that cannot be, the player has back what the level had cost.
 class RecoverLevelMgr {
 public:
     explicit RecoverLevelMgr(const RecoverLevelConfig& pConfig);

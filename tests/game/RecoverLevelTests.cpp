@@ -1,5 +1,6 @@
 #include "devtools/tools/LevelRecovery.h"
 #include "engine/ui/Graphics.h"
+#include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/PlayedGame.h"
@@ -31,6 +32,31 @@ struct StoppedLevel : PlayedGame {
             text += Managers::LuaUI->GetWindow("Level")->Find<Engine::Label>(path)->Text() + " ";
         }
         return text;
+    }
+
+    static bool IsTaught() { return Guide::GuideModule::Instance()->CheckIsRunningGuideTask(); }
+    /// Does what the introduction asks for until it has no more to say.
+    static void FollowIntroduction() {
+        const Guide::GuideModule& guide = *Guide::GuideModule::Instance();
+        for (int steps = 0; IsTaught() && steps < 20; ++steps) {
+            const auto moves = Env().HintApi->TryFindHints({});
+            const auto wanted = std::ranges::find_if(moves, [&](const HintData& pMove) {
+                return pMove.Dir != GridPosition() &&
+                       guide.CheckIsAllowLevelOperation_Swap(pMove.CurPos, pMove.CurPos + pMove.Dir);
+            });
+            if (wanted != moves.end()) {
+                Make(*wanted);
+            } else {
+                Env().LogicApi->EachGrid([&](const Entity& pGrid) {
+                    const GridPosition place = pGrid.Get<GridPos>().Value;
+                    if (IsTaught() && guide.CheckIsAllowLevelOperation_Click(place)) {
+                        Make({.CurPos = place});
+                    }
+                });
+            }
+            Until([] { return Env().LogicApi->CheckBoardIsStable(); });
+            Frames(60);
+        }
     }
 };
 
@@ -100,6 +126,31 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
         EXPECT_EQ(Board(), last);
         EliminateModule::Instance().BackToGameHall();
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    }
+}
+
+TEST_F(StoppedLevel, GoesOnAfterItsIntroduction) {
+    ASSERT_TRUE(InHall());
+    int day = 0;
+    for (const int level : {2, 4}) {
+        SCOPED_TRACE(level);
+        Guide::GuideApi::ClearData();
+        Guide::GuideModule::Instance()->RefreshGuideTasks(4);
+        EliminateModule::Instance().StartLevel(level, LevelProcessMode::FirstIn);
+        ASSERT_TRUE(Until(IsTaught));
+        Frames(30);
+        FollowIntroduction();
+        Guide::GuideApi::SetAllFinished();
+        Swap();
+        ASSERT_TRUE(Until(CanPlay));
+        Frames(30);
+        const std::string board = Board();
+        Stop();
+        Start(++day);
+        ASSERT_TRUE(Until([] { return CanPlay() && !EliminateModule::Instance().Recover->IsRecover(); }));
+        Frames(30);
+        EXPECT_EQ(Board(), board);
+        ASSERT_TRUE(ToHall());
     }
 }
 
