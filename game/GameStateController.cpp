@@ -2,6 +2,7 @@
 
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "game/states/States.h"
 #include "ids/GlobalEvent.h"
 #include "level/EliminateModule.h"
 
@@ -74,6 +75,21 @@ void GameStateController::OnWish(int pEventId, const ZelFramework::Value& pParam
             blackboard.SetValue(GameFsmKey::IsLevelRestart, pEventId == GlobalEvent::Global_RestartLevel);
             blackboard.SetValue(GameFsmKey::IsLevelStart, true);
     }
+}
+
+namespace {
+
+/// Nothing to do until the program knows whether to update itself.
+class DefaultState : public GameStateBase {
+public:
+    DefaultState() : GameStateBase(GameState::Default) {}
+};
+
+}  // namespace
+
+GameStateController::States MakeGameStates() {
+    return {std::make_unique<DefaultState>(), MakeReGengXinState(), MakeGameInitState(), MakeHallState(),
+            MakeLevelGoingState()};
 }
 
 }  // namespace Tolvar

@@ -37,10 +37,8 @@ void Managers::OnEngineUpdate() {
     Lua->OnEngineUpdate();
 }
 
-std::vector<IManager*> Managers::EndOrder(std::vector<IManager*> pManagers) const {
-    std::swap(pManagers[3],
-              pManagers[4]);  // the windows of scripts end before the script engine, which starts before them
-    return pManagers;
+std::vector<IManager*> Managers::EndOrder(std::vector<IManager*>) const {
+    return {Scheme, ABTest, Scene, LuaUI, Lua};  // windows before the engine of their scripts
 }
 
 void Managers::Internal_Dispose() {

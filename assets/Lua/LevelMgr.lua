@@ -8,6 +8,7 @@ LevelMgr = {
 local WinReward = 5
 local HeartsPrice = 100
 local StepsPrice, MoreEachTime = 150, 50  -- of a few more moves, in the same level
+local isNew = false  -- the level, until it can be played
 
 function LevelMgr.Init()
     if Player.abTestId < 0 then
@@ -21,6 +22,7 @@ function LevelMgr.Init()
     LevelMgr.MeetNewLevels()
     LevelMgr.SetLevel()
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, LevelMgr.OnBegin)
+    LuaHelper.Subscribe(GlobalEvent.Global_ChangeLevelState, LevelMgr.OnState)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, LevelMgr.OnWon)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelNoStep, LevelMgr.OnNoStep)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelDead, LevelMgr.OnDead)
@@ -102,11 +104,7 @@ function LevelMgr.Play()
     if LuaHelper.CheckLevelExist(level) and LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
         LuaUIMgr.OpenWindowSyncSafe("Loading")
     end
-    LuaHelper.StartLevel(level, LevelProcessMode.FirstIn, function()
-        if LevelMgr.WinStreakIsActive() then
-            Say("WinStreak", Player.streak)
-        end
-    end)
+    LuaHelper.StartLevel(level, LevelProcessMode.FirstIn)
 end
 
 function LevelMgr.Again()
@@ -164,8 +162,19 @@ end
 -- One that goes on keeps what it has cost. What the last one had cost comes back unless that was won or lost.
 function LevelMgr.OnBegin()
     Services.Report("LevelStart", {level = Player.level, goesOn = LuaHelper.CheckIsLevelRecover()})
-    if not LuaHelper.CheckIsLevelRecover() then
+    isNew = not LuaHelper.CheckIsLevelRecover()
+    if isNew then
         LevelMgr.GiveBack({0, 0, 0}, 0)
+    end
+end
+
+-- Introductions are over when a level is running for the first time. Bought moves let it run again.
+function LevelMgr.OnState(_, state)
+    if state == LevelState.Running and isNew then
+        isNew = false
+        if LevelMgr.WinStreakIsActive() then
+            Say("WinStreak", Player.streak)
+        end
     end
 end
 

@@ -157,7 +157,6 @@ static void OnLevelRunning(EcsEnv& pEnv) {
 /// True when the game is to know: what it does next is for somebody who watches.
 static bool OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
     if (pState == LevelState::Success || pState == LevelState::Quit) {
-        pEnv.BoosterData.clear();
         pEnv.FlushCurLevelGenSdbCountToTotal();
     }
     if (pState == LevelState::Success || pState == LevelState::DeadGame) {

@@ -11,12 +11,6 @@ using ZeduvuRadur::PoolService;
 namespace Tolvar {
 namespace {
 
-/// Nothing to do until the player wants a level.
-class DefaultState : public GameStateBase {
-public:
-    DefaultState() : GameStateBase(GameState::Default) {}
-};
-
 /// The home world and its windows, which scripts run.
 class HallState : public GameStateBase {
 public:
@@ -49,11 +43,6 @@ private:
 
 std::unique_ptr<GameStateBase> MakeHallState() {
     return std::make_unique<HallState>();
-}
-
-GameStateController::States MakeGameStates() {
-    return {std::make_unique<DefaultState>(), MakeReGengXinState(), MakeGameInitState(), MakeHallState(),
-            MakeLevelGoingState()};
 }
 
 }  // namespace Tolvar

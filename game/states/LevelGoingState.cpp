@@ -9,10 +9,12 @@
 #include "board/view/BoardView.h"
 #include "engine/animation/Tween.h"
 #include "engine/async/Wait.h"
+#include "engine/core/AtEnd.h"
 #include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/ReadNumber.h"
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
@@ -188,6 +190,9 @@ private:
         if (!pIsRestart) {
             Tell(GlobalEvent::Global_BeforePlayLevelEnterAnim);
         }
+        if (!FollowsRecord(pParams.ProcessMode)) {
+            mRoutines.Start(HurryWhenTouched());
+        }
         if (anim) {
             co_await anim->Play();
             anim.reset();
@@ -204,6 +209,27 @@ private:
         Engine::Call(pParams.OnCompleted);
     }
 
+    /// What is only shown before the first move goes by quickly once the player touches the screen. Introductions are his.
+    static Task<> HurryWhenTouched() {
+        constexpr float Fast = 16;
+        std::optional<float> usual;
+        const auto slowDown = [&] {
+            if (usual) {
+                Module().SetGameRatio(*std::exchange(usual, std::nullopt));
+            }
+        };
+        const Engine::AtEnd atUsualSpeed(slowDown);
+        while (Env().LogicApi->GetLevelState() != LevelState::Running) {
+            if (Env().Context.Get<GuideMgr>().IsWaited) {
+                slowDown();
+            } else if (Engine::Input::ButtonDown() && !usual) {
+                usual = Engine::Clock::TimeScale();
+                Module().SetGameRatio(Fast);
+            }
+            co_await Engine::NextFrame();
+        }
+    }
+
     /// False when the level's file turns out to be damaged.
     static Task<bool> LevelDataInit(const EliLevelParams& pParams) {
         EliminateModule& module = Module();
@@ -217,6 +243,7 @@ private:
         InitLogicData(env, *level);
         module.Recorder->InitData(pParams.Level, level->RandSeed);
         module.Recover->SaveUncompleted(env.BoosterData, env.GetWinStreakStage());
+        env.BoosterData.clear();       // another try has had them
         co_await Engine::NextFrame();  // what is seen of it is as much work again
         env.ExecuteTick();
         module.View->InitCombineViews(module.Scenes->GetBoardId());
@@ -240,8 +267,10 @@ private:
 
     /// Another one for each level. It is read while the level is built.
     void ChooseBgm() {
+        constexpr int GroupWithOldSongs = 3, Songs = 3;
         static int sPlayed = 0;
-        mBgm = (Managers::ABTest->GetABTestId() == 3 ? Bgm::Level1 : Bgm::Level4) + sPlayed++ % 3;
+        const bool hasOldSongs = Managers::ABTest->GetABTestId() == GroupWithOldSongs;
+        mBgm = (hasOldSongs ? Bgm::Level1 : Bgm::Level4) + sPlayed++ % Songs;
         AudioController::Instance().LoadBgmClipAsync(mBgm);
     }
     void PlayLevelBgm() const {

@@ -127,19 +127,28 @@ TEST_F(PlayedGame, SweepsEmptyARowOrAColumn) {
 }
 
 TEST_F(PlayedGame, WhatIsGivenForLevelsIsThereAtTheNextOnesBeginning) {
+    const auto gifts = [] {
+        int count = 0;
+        Env().LogicApi->EachGrid([&](Eliminate::Entity& pGrid) { count += Eliminate::LogicApi::CheckHasProp(pGrid); });
+        return count;
+    };
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
-    LuaMgr::LuaEnv->Run("Player.Change(function() Player.Receive {[9999] = 1, [1001] = 1} end)", "test");
-    EXPECT_THAT(Env().BoosterData, testing::IsEmpty());
+    LuaMgr::LuaEnv->Run("Player.Change(function() Player.Receive {[9999] = 1, [1001] = 2} end)", "test");
+    EXPECT_EQ(gifts(), 0);
     ASSERT_TRUE(ToHall());
     Stop();
     Start(1);
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
-    EXPECT_THAT(Env().BoosterData, testing::ElementsAre(1001));
+    EXPECT_EQ(gifts(), 1);
+    Swap();
+    LuaMgr::LuaEnv->Run("LevelMgr.GiveUp(LevelMgr.Again)", "test");
+    ASSERT_TRUE(Until([] { return Env().ProcessMode == Eliminate::LevelProcessMode::Replay && CanPlay(); }));
+    EXPECT_EQ(gifts(), 1) << "the second one";
     Swap();
     LuaMgr::LuaEnv->Run("LevelMgr.GiveUp(LuaHelper.BackToGameHall)", "test");
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
-    EXPECT_THAT(Env().BoosterData, testing::IsEmpty()) << "the lost level has had it";
+    EXPECT_EQ(gifts(), 0) << "the lost levels have had them";
 }

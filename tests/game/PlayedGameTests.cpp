@@ -222,8 +222,14 @@ TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
     const Engine::SceneObject* tip =
         Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Notice)->FindDeep("TipsRoot1");
     EXPECT_TRUE(Managers::LuaUI->UICamera->CullingMask.Has(tip->Layer));
-    EXPECT_GT(Managers::LuaUI->UICamera->WorldToScreen(tip->Position()).y,
-              static_cast<float>(Engine::Device::Get().ScreenHeight) * 0.7f);
+    const auto bottomOf = [](const Engine::SceneObject& pPart) {
+        const glm::vec3 corner(pPart.Rect()->Rect().Min, 0);
+        return Managers::LuaUI->UICamera->WorldToScreen(pPart.ToWorld(corner)).y;
+    };
+    const Engine::SceneObject& play = *Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play");
+    const float unit = static_cast<float>(Engine::Device::Get().ScreenHeight) / 1920;
+    EXPECT_GT(bottomOf(*tip) + unit, bottomOf(play) + play.Rect()->Rect().Size.y * unit);
+    EXPECT_LT(bottomOf(*tip) + tip->Rect()->Rect().Size.y * unit, 430 * unit) << "below the board";
     Frames(120);
     EXPECT_EQ(TipsUtil::Showing(), "");
     EXPECT_TRUE(IsIn(GameState::Hall));

@@ -372,7 +372,13 @@ struct WanderingPlayer : SavedGame {
         ASSERT_EQ(wrong, "") << Told();
         Forgive();
         ASSERT_TRUE(mErrors.empty()) << Told();
-        ASSERT_TRUE(Engine::Clock::TimeScale() == 1 || EliminateModule::Instance().Recover->IsRecover()) << Told();
+        using enum Eliminate::LevelState;
+        const auto state = IsIn(GameState::LevelGoing) && Env().Context.Has<Eliminate::LevelStateMgr>()
+                               ? Env().LogicApi->GetLevelState()
+                               : Quit;
+        const bool isShown = state == None || state == Before || state == CameraMoving;  // a touch makes that shorter
+        ASSERT_TRUE(Engine::Clock::TimeScale() == 1 || isShown || EliminateModule::Instance().Recover->IsRecover())
+            << Told();
     }
     void Begin() {
         Engine::Application::Get().QuitRequested = false;

@@ -1,4 +1,4 @@
-"""A short text that goes by itself: one at the top of the screen, or one anywhere."""
+"""A short text that goes by itself: one between the board and the buttons below it, or one anywhere."""
 
 from output import animation, data, moves_by
 from windows.parts import image, label, window
@@ -28,12 +28,12 @@ data(
 
 def plate(name, text, **layout):
     return image(
-        name, "ui/sprite_ui_plate", label(text, "", 44, box=(820, 90)), sliced=True, size=(900, 120), **layout
+        name, "ui/sprite_ui_plate", label(text, "", 44, box=(820, 80)), sliced=True, size=(900, 98), **layout
     )
 
 
 WINDOW = window(
-    plate("TipsRoot1", "Txt_tip", at="top", y=-330),
+    plate("TipsRoot1", "Txt_tip", at="bottom", y=326),
     plate("TipsRoot2", "Txt_tip2"),
     SafeAreaRect={},
     Canvas={"overrideSorting": True},
