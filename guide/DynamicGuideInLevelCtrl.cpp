@@ -203,11 +203,17 @@ void DynamicGuideInLevelCtrl::OnHintCompleted(const GuideTaskConfig& pTask) {
     }
 }
 
+void DynamicGuideInLevelCtrl::TakeBack() {
+    mChosen = nullptr;
+    CurHintData.reset();
+    --mLevelCount;
+}
+
 void DynamicGuideInLevelCtrl::OnLateUpdate(bool pIsShowing) {
-    if (std::exchange(mChosen, nullptr) && !pIsShowing) {
-        CurHintData.reset();
-        --mLevelCount;
+    if (mChosen && !pIsShowing) {
+        TakeBack();
     }
+    mChosen = nullptr;
     if (mDelay && (*mDelay -= Engine::Clock::DeltaTime()) <= 0) {
         Search();
     }

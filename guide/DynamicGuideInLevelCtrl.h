@@ -28,6 +28,8 @@ public:
     std::vector<GridPosition> FillHintGPos() const;
     /// The task has shown its move.
     void OnHintCompleted(const GuideTaskConfig& pTask);
+    /// Nobody has seen the move: it may come again soon.
+    void TakeBack();
 
     /// Called after the tasks have been updated.
     void OnLateUpdate(bool pIsShowing);

@@ -1,5 +1,6 @@
 #include "guide/GuideModule.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/RunningLevel.h"
 #include "board/model/components/Managers.h"
 #include "board/pipeline/EcsController.h"
@@ -36,6 +37,7 @@ void GuideModule::Internal_Init() {
          {GlobalEvent::Global_EliLevelSuccess, GlobalEvent::Global_EliLevelNoStep, GlobalEvent::Global_EliLevelDead}) {
         ZelDriver::GlobalEventSvc->Subscribe<&GuideModule::OnLevelOver>(over, *this);
     }
+    RunningLevel::Get().EventSvc->Subscribe<&GuideModule::OnStepUse>(ZelFramework::EliminateEvent::Eli_Step_Use, *this);
     DynamicGuide.Init();
 }
 
@@ -46,6 +48,7 @@ void GuideModule::Internal_Dispose() {
         View->Owner().Destroy();
     }
     ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+    RunningLevel::Get().EventSvc->UnsubscribeByTarget(this);
 }
 
 void GuideModule::InitGuideView(Eliminate::BoardView& pBoard) {
@@ -160,6 +163,22 @@ void GuideModule::OnLevelOver(int pEventId, const Value&, const Value&) {
     AbortAllBut([](const GuideCompositeTask& pTask) {
         const GuideSingleTask* step = pTask.RunningStep();
         return step && step->Config.FinishCondition == GuideCondition::LevelSuccess;
+    });
+}
+
+/// What is taught about moves does not stay over one. The player has touched the screen since he was shown it, or was
+/// shown it when his move had begun.
+void GuideModule::OnStepUse(int, const Value&, const Value&) {
+    if (!DynamicGuide.CurHintData || !View) {
+        return;
+    }
+    if (View->IsTouched) {
+        ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickAnyWhere);
+        return;
+    }
+    DynamicGuide.TakeBack();
+    AbortAllBut([](const GuideCompositeTask& pTask) {
+        return pTask.Config.ActivateCondition != GuideCondition::DynamicGuideInLevel;
     });
 }
 

@@ -60,6 +60,7 @@ private:
 
     void AbortAllBut(bool (*pIsSpared)(const GuideCompositeTask& pTask));
     void OnLevelOver(int pEventId, const ZelFramework::Value&, const ZelFramework::Value&);
+    void OnStepUse(int, const ZelFramework::Value&, const ZelFramework::Value&);
     void OnBeforeChangeRelease(int, const ZelFramework::Value&, const ZelFramework::Value&);
     /// The step that decides what may be done on the board, or null.
     const GuideSingleTaskConfig* DecidingStep() const;

@@ -42,6 +42,7 @@ void GuideView::OnWake() {
 }
 
 void GuideView::OnUpdate() {
+    IsTouched |= Engine::Input::ButtonDown();
     if (IsClickAnyWhereObserved && Engine::Input::ButtonUp()) {
         ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickAnyWhere);
     }
@@ -124,6 +125,7 @@ void GuideView::ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<G
             break;
         }
     }
+    IsTouched = false;
     IsClickAnyWhereObserved |= pStep.FinishCondition == GuideCondition::ClickAnyWhere;
 }
 

@@ -37,6 +37,18 @@ protected:
         Frames(2);
     }
     static void Touch(GridPosition pPlace) { Drag(pPlace, pPlace); }
+    /// A move with them is taught as soon as the board rests.
+    static void PlaceTwoRockets() {
+        const std::vector<GridPosition> pieces = Env().LogicApi->GetNormalGrids_Normal1Priority(false);
+        const auto beside = [&](GridPosition pPlace) {
+            return std::ranges::count(pieces, pPlace + GridPosition::Right) > 0;
+        };
+        const GridPosition rocket = *std::ranges::find_if(pieces, beside);
+        for (GridPosition place : {rocket, rocket + GridPosition::Right}) {
+            Env().RewardApi->ReleasePropCell(place, Eliminate::CellType::Row, {.IsShown = false});
+        }
+    }
+    static bool IsMoveTaught() { return Guide().DynamicGuide.CurHintData.has_value() && IsTaught(); }
     static bool IsRunning() { return Env().LogicApi->GetLevelState() == Eliminate::LevelState::Running; }
 };
 
@@ -244,15 +256,8 @@ TEST_F(GuidedGame, MovesWithSpecialPiecesAreTaughtWhereTheBoardOffersThem) {
     for (const char* when : {"at first", "again, after the level was left"}) {
         Begin(17);
         ASSERT_TRUE(Until(CanPlay));
-        const std::vector<GridPosition> pieces = Env().LogicApi->GetNormalGrids_Normal1Priority(false);
-        const auto beside = [&](GridPosition pPlace) {
-            return std::ranges::count(pieces, pPlace + GridPosition::Right) > 0;
-        };
-        const GridPosition rocket = *std::ranges::find_if(pieces, beside);
-        for (GridPosition place : {rocket, rocket + GridPosition::Right}) {
-            Env().RewardApi->ReleasePropCell(place, CellType::Row, {.IsShown = false});
-        }
-        ASSERT_TRUE(Until([] { return Guide().DynamicGuide.CurHintData.has_value() && IsTaught(); })) << when;
+        PlaceTwoRockets();
+        ASSERT_TRUE(Until(IsMoveTaught)) << when;
         Frames(60);
     }
     Look("guidedynamic");
@@ -261,4 +266,30 @@ TEST_F(GuidedGame, MovesWithSpecialPiecesAreTaughtWhereTheBoardOffersThem) {
     Frames(10);
     EXPECT_FALSE(IsTaught());
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 1);
+}
+
+TEST_F(GuidedGame, WhatIsTaughtOverARunningMoveComesAgain) {
+    for (int move = 1101; move <= 1104; ++move) {  // those that the level's board offers by itself
+        Guide::GuideApi::SetGuideTaskFinished(move);
+    }
+    Guide().RefreshGuideTasks(4);
+    Begin(17);
+    ASSERT_TRUE(Until(CanPlay));
+    PlaceTwoRockets();
+    ASSERT_TRUE(Until(IsMoveTaught));
+    Env().LogicApi->UseStep(0);  // of a move that had begun before
+    Frames(5);
+    EXPECT_FALSE(IsTaught());
+    Swap();
+    ASSERT_TRUE(Until(IsMoveTaught));
+
+    Frames(5);
+    const Eliminate::HintData move = *Guide().DynamicGuide.CurHintData;
+    Engine::InputFeed::Press(PlaceOf(move.CurPos));
+    Frames(2);
+    Engine::InputFeed::Move(PlaceOf(move.CurPos + move.Dir));
+    Frames(10);
+    EXPECT_FALSE(IsTaught()) << "pieces burst there, though the finger is still down";
+    Engine::InputFeed::Release();
+    EXPECT_FALSE(Until(IsMoveTaught, 5)) << "the player has seen it";
 }
