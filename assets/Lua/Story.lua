@@ -89,10 +89,11 @@ local Chapters = {
     }
 }
 
--- Each event and game is announced when it opens.
-for index, name in ipairs {"Strawberries", "PinBall", "Race", "CoinPusher", "Cleanup"} do
+-- Each event and game is announced when it opens. What players have heard is kept by its number: a new one takes the next.
+for _, opening in ipairs {{2013, "Strawberries"}, {2014, "PinBall"}, {2015, "Race"}, {2016, "CoinPusher"}, {2017, "Cleanup"}} do
+    local id, name = table.unpack(opening)
     Chapters[#Chapters + 1] = {
-        id = 2012 + index, button = name, lines = {{index % 2 == 0 and "Mara" or "Pip", "glad", name .. "Opens"}},
+        id = id, button = name, lines = {{id % 2 == 0 and "Mara" or "Pip", "glad", name .. "Opens"}},
         isDue = function() return Activities.IsNew(name) or MiniGames.IsNew(name) end
     }
 end
