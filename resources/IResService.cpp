@@ -17,6 +17,9 @@ void SpawnPlace::Put(Engine::SceneObject& pObject) const {
     if (Rotation) {
         pObject.SetRotation(*Rotation);
     }
+    if (Parent && Parent->Rect()) {
+        pObject.SetLayerOfTree(Parent->Layer);
+    }
 }
 
 std::string_view IResService::NameInAtlas(std::string_view pKey) {
@@ -45,7 +48,11 @@ std::shared_ptr<Engine::AssetRequest> IResService::Request(std::string_view pKey
 }
 
 Engine::SceneObject* IResService::Create(std::string_view pKey, Engine::SceneObject* pParent) {
-    return Engine::Templates::Instantiate(assetpack::GetAssetPathByName(pKey), pParent);
+    Engine::SceneObject* object = Engine::Templates::Instantiate(assetpack::GetAssetPathByName(pKey), pParent);
+    if (object) {
+        SpawnPlace{.Parent = pParent}.Put(*object);
+    }
+    return object;
 }
 
 std::string IResService::LoadBank(std::string_view pPath) {

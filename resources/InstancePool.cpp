@@ -48,7 +48,7 @@ void PooledInstance::Setup(std::shared_ptr<InstancePool> pPool, std::shared_ptr<
     const auto capture = [this](const auto& pSelf, SceneObject& pObject) -> void {
         // A dot in the name keeps an object out of this: its user looks after it.
         if (pObject.Name.find('.') == std::string::npos) {
-            mObjects.push_back({&pObject, pObject.LocalScale(), pObject.ActiveSelf()});
+            mObjects.push_back({&pObject, pObject.LocalScale(), pObject.Layer, pObject.ActiveSelf()});
             for (const auto& component : pObject.Components()) {
                 auto* part = dynamic_cast<Engine::Poolable*>(component.get());
                 const bool isSeen = dynamic_cast<Engine::Renderer*>(component.get()) &&
@@ -132,6 +132,7 @@ void PooledInstance::ResetState() {
     }
     // Children before their parents.
     for (auto state = mObjects.rbegin(); state != mObjects.rend(); ++state) {
+        state->Object->Layer = state->Layer;
         if (state->Object->LocalScale() != state->Scale) {
             state->Object->SetLocalScale(state->Scale);
         }

@@ -55,6 +55,7 @@ private:
     struct ObjectState {
         Engine::Handle<Engine::SceneObject> Object;
         glm::vec3 Scale;
+        int Layer;
         bool Active;
     };
     struct PartState {

@@ -170,7 +170,6 @@ Engine::SceneObject* GMView::CreateTinyInfo(const std::string& pMessage, const g
     }
     Engine::SceneObject& root = Node("EliRoot");
     Engine::SceneObject* info = ZelFramework::Core::IResService::Create("template_ui_tinyinfo", &root);
-    info->SetLayerOfTree(root.Layer);
     info->SetLocalPosition(glm::vec3(GMSvc::Levels().View->TransformWorldPos2UIPos(pWorldPos, root), 0));
     UpdateTinyInfo(*info, pMessage, pColor);
     return info;

@@ -468,12 +468,7 @@ SceneObject* LuaUIMgr::GetLayerTrans(UILayer pLayer) const {
 }
 
 SceneObject* LuaUIMgr::CreateIn(UILayer pLayer, std::string_view pTemplate) {
-    SceneObject* layer = sInstance ? sInstance->GetLayerTrans(pLayer) : nullptr;
-    SceneObject* object = IResService::Create(pTemplate, layer);
-    if (object && layer) {
-        object->SetLayerOfTree(layer->Layer);
-    }
-    return object;
+    return IResService::Create(pTemplate, sInstance ? sInstance->GetLayerTrans(pLayer) : nullptr);
 }
 
 void LuaUIMgr::SetCurrentBottomLayer(int pLayer) {

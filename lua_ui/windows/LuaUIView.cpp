@@ -35,7 +35,7 @@ Engine::Task<> LuaUIView::Load(std::shared_ptr<Engine::AssetRequest> pTemplate, 
     if (loaded && pParent) {
         mTransform = Engine::Templates::Copy(loaded->Object(), pParent);
         mTransform->Name = loaded->Name() + "(Clone)";
-        mTransform->SetLayerOfTree(pParent->Layer);
+        SpawnPlace{.Parent = pParent}.Put(*mTransform);
         if (waits) {
             mTransform->SetLocalPosition(glm::vec3(0));
         }

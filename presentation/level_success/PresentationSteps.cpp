@@ -34,7 +34,6 @@ SceneObject* SpawnIn(const LSAgent& pAgent, const std::string& pTemplate, const 
     SceneObject* parent = pAgent.Node(pParent);
     SceneObject* object = parent ? ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = parent}) : nullptr;
     if (object) {
-        object->SetLayerOfTree(parent->Layer);
         object->SetLocalPosition({pPosition, 0});
     }
     return object;

@@ -83,7 +83,6 @@ float TipsUtil::Begin(const Toast& pToast, float pDuration) {
     if (!sView) {
         return duration;
     }
-    sView->SetLayerOfTree(layer->Layer);
     ZelFramework::Utility::ViewUtil::SetSortingOrder(*sView, ZelFramework::HEnum::UILayer::Notice, 1);
     for (const char* path : {"TipsRoot1/Txt_tip", "TipsRoot2/Txt_tip2"}) {
         auto* label = sView->Find<Engine::Label>(path);
