@@ -1,17 +1,22 @@
 #include "game/Bindings.h"
 
+#include "board/view/BoardView.h"
 #include "board/view/ParticleComps.h"
 #include "config/SchemeMgr.h"
 #include "engine/assets/Packages.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Settings.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/Sprite.h"
+#include "engine/ui/Canvas.h"
 #include "framework/async/Routine.h"
 #include "framework/util/Format.h"
 #include "game/CameraMgr.h"
 #include "game/Managers.h"
+#include "level/EliminateModule.h"
 #include "level/GameFacts.h"
 #include "level/PlayerIdentity.h"
 #include "lua/LuaComponents.h"
@@ -41,11 +46,8 @@ void BindScenes(Script& pScript) {
         // The script's command puts the scene in order and calls back.
         pScript.Function(pName, [pHow](const std::string& pAddress, ScriptRef pCommand, std::function<void()> pDone) {
             const SceneMgr::Command command = [pCommand](const std::string&) { return LuaSceneCommand(pCommand); };
-            Routine::Wait<bool>(Managers::Scene->LoadScene(pAddress, pHow, command), [pDone](bool) {
-                if (pDone) {
-                    pDone();
-                }
-            });
+            Routine::Wait<bool>(Managers::Scene->LoadScene(pAddress, pHow, command),
+                                [pDone](bool) { Engine::Call(pDone); });
         });
     };
     load("LuaHelper.ImmediatelyLoadScene", SceneLoading::Immediately);
@@ -58,11 +60,8 @@ void BindScenes(Script& pScript) {
     });
     pScript.Function("LuaHelper.GetSceneSize", &SceneMgr::GetSceneSize);
     pScript.Function("LuaHelper.DownloadScene", [](std::string pAddress, std::function<void()> pDone) {
-        Routine::Wait<bool>(Managers::Scene->DownloadScene(std::move(pAddress)), [pDone](bool) {
-            if (pDone) {
-                pDone();
-            }
-        });
+        Routine::Wait<bool>(Managers::Scene->DownloadScene(std::move(pAddress)),
+                            [pDone](bool) { Engine::Call(pDone); });
     });
 }
 
@@ -90,6 +89,16 @@ void BindBackground(Script& pScript) {
     pScript.Function("CameraMgr.OnSetBgTexture_Eliminate", &CameraMgr::OnSetBgTexture_Eliminate);
     pScript.Function("CameraMgr.ReleaseEliminateBg", &CameraMgr::ReleaseEliminateBg);
     pScript.Function("CameraMgr.BgScaleRatio", &CameraMgr::BgScaleRatio);
+    pScript.Function("CameraMgr.Camera", &CameraMgr::Camera);
+    pScript.Function("CameraMgr.Canvas", &CameraMgr::Canvas);
+    pScript.Function("CameraMgr.SceneBgRect", &CameraMgr::SceneBg);  // nodes have their rectangles in scripts
+    pScript.Class<Engine::Opening>("Opening")
+        .Field("Min", &Engine::Opening::Min)
+        .Field("Size", &Engine::Opening::Size)
+        .Field("Fade", &Engine::Opening::Fade);
+    pScript.Function("CameraMgr.BoardMask", []() -> Engine::Opening& {
+        return EliminateModule::Instance().View->GetCameraController().BoardMask;
+    });
     pScript.Function("CameraMgr.SetScaleFactor", &CameraMgr::SetScaleFactor);
     pScript.Function("CameraMgr.DebugInfo", &CameraMgr::DebugInfo);
     pScript.Function("LuaHelper.SetSceneBG", &CameraMgr::OnSetBgTexture);

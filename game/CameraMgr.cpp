@@ -27,9 +27,14 @@ Engine::Camera* CameraMgr::Camera() {
     return Engine::Camera::Main();
 }
 
-SceneObject* CameraMgr::SceneBg() {
+Engine::Canvas* CameraMgr::Canvas() {
     const Engine::Camera* camera = Camera();
-    return camera ? camera->Owner().Find("Canvas/SceneBG") : nullptr;
+    return camera ? camera->Owner().Find<Engine::Canvas>("Canvas") : nullptr;
+}
+
+SceneObject* CameraMgr::SceneBg() {
+    const Engine::Canvas* canvas = Canvas();
+    return canvas ? canvas->Owner().Find("SceneBG") : nullptr;
 }
 
 Engine::RectTransform* CameraMgr::SceneBgRect() {
@@ -52,14 +57,14 @@ Engine::RectTransform* CameraMgr::ShowBg(std::shared_ptr<Engine::Sprite> pPictur
 }
 
 /// The screen as its interface measures it.
-static glm::vec2 Canvas() {
+static glm::vec2 ScreenSize() {
     const Engine::Device& device = Engine::Device::Get();
     return {ReferenceScreen.x,
             static_cast<float>(device.ScreenHeight) / static_cast<float>(device.ScreenWidth) * ReferenceScreen.x};
 }
 
 void CameraMgr::OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture) {
-    const glm::vec2 picture = pPicture ? pPicture->Pixels : ReferenceScreen, canvas = Canvas();
+    const glm::vec2 picture = pPicture ? pPicture->Pixels : ReferenceScreen, canvas = ScreenSize();
     if (Engine::RectTransform* rectangle = ShowBg(std::move(pPicture))) {
         const float unit = canvas.x / static_cast<float>(Engine::Device::Get().ScreenWidth);
         const float width = std::max(canvas.x, picture.y * unit * canvas.x / canvas.y);
@@ -74,7 +79,7 @@ void CameraMgr::OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture) {
 }
 
 void CameraMgr::OnSetBgTexture_Eliminate(std::shared_ptr<Engine::Sprite> pPicture) {
-    const glm::vec2 picture = pPicture ? pPicture->Pixels : ReferenceScreen, canvas = Canvas();
+    const glm::vec2 picture = pPicture ? pPicture->Pixels : ReferenceScreen, canvas = ScreenSize();
     if (Engine::RectTransform* rectangle = ShowBg(std::move(pPicture))) {
         const auto beyond = static_cast<float>(2 * EliminateModule::Instance().FlowConfig.BgExtraHeight_Half);
         const float aspect = picture.x / picture.y;

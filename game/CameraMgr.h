@@ -6,6 +6,7 @@
 
 namespace Engine {
 class Camera;
+class Canvas;
 class RectTransform;
 class SceneObject;
 class Sprite;
@@ -18,6 +19,8 @@ namespace Tolvar {
 class CameraMgr {
 public:
     static Engine::Camera* Camera();
+    static Engine::Canvas* Canvas();
+    static Engine::SceneObject* SceneBg();
     static Engine::RectTransform* SceneBgRect();
 
     /// A picture that covers the screen, whatever its shape, without being distorted; null for none.
@@ -45,7 +48,6 @@ public:
     static void DebugInfo();
 
 private:
-    static Engine::SceneObject* SceneBg();
     /// The background's rectangle when there is something to show.
     static Engine::RectTransform* ShowBg(std::shared_ptr<Engine::Sprite> pPicture);
 

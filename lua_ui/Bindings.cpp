@@ -154,6 +154,7 @@ void Bind(Script& pScript) {
         .Method("SetAnimatorEnable", &UIWindowEffect::SetAnimatorEnable)
         .Field("openFinish", &UIWindowEffect::openFinish)
         .Field("closeFinish", &UIWindowEffect::closeFinish)
+        .Event("OnOpenFinished", &UIWindowEffect::OnOpenFinished)
         .Fields();
     using CheckAnim = Tolvar::LevelGoalCompleteCheckAnim;
     pScript.Class<CheckAnim, Engine::Component>("LevelGoalCompleteCheckAnim")

@@ -225,6 +225,12 @@ TEST_F(PlayedGame, TheBackgroundFallsAwayForAChangeOfTheScreen) {
     EXPECT_LT(height(), before - 100);
     ASSERT_TRUE(Until([] { return LuaMgr::LuaDriverEnv.Get<bool>("HasFallen").value_or(false); }, 1));
     EXPECT_EQ(height(), before);
+    LuaMgr::LuaEnv->Run(R"(
+        assert(CameraMgr.SceneBgRect() == CameraMgr.Camera().Owner:Find("Canvas/SceneBG"))
+        assert(CameraMgr.Canvas().Owner == CameraMgr.SceneBgRect().Parent)
+        assert(CameraMgr.BoardMask().Size.x > 1)
+    )",
+                        "test");
 }
 
 TEST_F(PlayedGame, BackgroundsCoverEveryScreen) {

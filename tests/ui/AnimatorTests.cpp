@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
 #include "ui/anim/AnimatorExtension.h"
 
@@ -39,6 +40,22 @@ protected:
     std::shared_ptr<Engine::ClipSet> mClips = Engine::ClipSet::Read(Clips, "clips");
     std::vector<std::string> mTold;
 };
+
+TEST_F(AnimatorTest, SlotsOfSkeletonsShowOtherPictures) {
+    auto& skeleton = mObject->Add<Engine::Skeleton>();
+    skeleton.Clips = mClips;
+    auto& glove = SceneObject::Create("hand", SceneObject::Create("arm", mObject))->Add<Engine::SpriteRenderer>();
+    const auto red = std::make_shared<Engine::Sprite>();
+    mClips->Skins["red"] = {{"arm/hand", red}};
+    SceneObject* hand = SkeletalUtil::GetSlot(skeleton, "arm/hand");
+    SkeletalUtil::SetAttachment(*hand, SkeletalUtil::GetAttachment(skeleton, "arm/hand", "red"));
+    EXPECT_EQ(glove.Sprite, red);
+    skeleton.Play("wave");
+    Frames(2);
+    EXPECT_EQ(glove.Sprite, red);
+    SkeletalUtil::SetAttachment(*hand, nullptr);
+    EXPECT_EQ(glove.Sprite, nullptr);
+}
 
 TEST_F(AnimatorTest, SkeletonsAreWaitedFor) {
     auto& skeleton = mObject->Add<Engine::Skeleton>();

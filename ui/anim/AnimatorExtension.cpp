@@ -180,6 +180,20 @@ Task<bool> PlayAnimAsync(Engine::Handle<Skeleton> pSkeleton, std::string pAnim, 
     co_return !ended;
 }
 
+Engine::SceneObject* GetSlot(const Skeleton& pSkeleton, std::string_view pSlot) {
+    return pSkeleton.Owner().Find(pSlot);
+}
+
+void SetAttachment(const Engine::SceneObject& pSlot, std::shared_ptr<Engine::Sprite> pAttachment) {
+    std::string path = pSlot.Name;
+    for (const Engine::SceneObject* above = pSlot.Parent(); above; above = above->Parent()) {
+        if (auto* skeleton = above->Get<Skeleton>()) {
+            return skeleton->SetSprite(path, std::move(pAttachment));
+        }
+        path = above->Name + "/" + path;
+    }
+}
+
 std::shared_ptr<Engine::Sprite> GetAttachment(const Skeleton& pSkeleton, std::string_view pSlot,
                                               std::string_view pAttachment) {
     if (!pSkeleton.Clips) {

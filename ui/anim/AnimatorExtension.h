@@ -56,9 +56,13 @@ Engine::Task<bool> PlayAnimAsync(Engine::Handle<Engine::Skeleton> pSkeleton, std
                                  bool pClearAndReset = false, std::stop_token pCancel = {});
 void StopAnim(Engine::Skeleton& pSkeleton, float pMixDuration = 0);
 
-/// The picture that a skin has for a node; null for none. To give it to any node, see Skeleton::SetSprite.
+/// The part of a skeleton by its path below it, or null.
+Engine::SceneObject* GetSlot(const Engine::Skeleton& pSkeleton, std::string_view pSlot);
+/// The picture that a skin has for a slot; null for none.
 std::shared_ptr<Engine::Sprite> GetAttachment(const Engine::Skeleton& pSkeleton, std::string_view pSlot,
                                               std::string_view pAttachment);
+/// What a slot shows from now on, unless a clip changes it.
+void SetAttachment(const Engine::SceneObject& pSlot, std::shared_ptr<Engine::Sprite> pAttachment);
 void ClearCompleteCallback(Engine::Skeleton& pSkeleton);
 /// Seconds since the beginning of the clip that plays.
 float GetCurrentAnimElapsedTime(Engine::Skeleton& pSkeleton);
