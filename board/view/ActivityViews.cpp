@@ -27,8 +27,8 @@ void ActivityItemView::SetCellId(int pCellId) {
         return;
     }
     const auto& row = Env().Config->GetCell(pCellId);
-    Find("skin")->Get<Engine::SpriteRenderer>()->Sprite = LoadSprite(row.ActivityCollectItemSpriteName);
-    Find("glow")->Get<Engine::SpriteRenderer>()->Sprite = LoadSprite(row.ActivityCollectItemGlowSpriteName);
+    Find<Engine::SpriteRenderer>("skin")->Sprite = LoadSprite(row.ActivityCollectItemSpriteName);
+    Find<Engine::SpriteRenderer>("glow")->Sprite = LoadSprite(row.ActivityCollectItemGlowSpriteName);
 }
 
 void ActivityItemView::Play(const ActivityCollectItemConfig& pConfig, int pCount, const glm::vec3& pGrid,

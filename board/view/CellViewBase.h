@@ -2,6 +2,7 @@
 
 #include "board/view/CellAnims.h"
 #include "board/view/ThrowBev.h"
+#include "engine/animation/Skeleton.h"
 
 namespace ZelFramework::Scheme {
 struct CellItem;
@@ -99,7 +100,7 @@ protected:
     /// The same, for one that is a skeleton; null without it.
     Engine::Skeleton* UseSkeleton(std::string_view pNode) {
         UseSkin(Find(pNode));
-        return SkeletonAt(pNode);
+        return Find<Engine::Skeleton>(pNode);
     }
     /// Changes the picture of a skin that is a sprite.
     void SetSprite(std::string_view pName);

@@ -127,7 +127,7 @@ void EffectViewBase::PlayCombine(SwapDirection pDirection, CellType pFrom, CellT
             child->SetActive(child->Name.ends_with(isHorizontal ? "_lr" : "_ud"));
         }
     }
-    Engine::Skeleton* skeleton = SkeletonAt("skeletal1");
+    Engine::Skeleton* skeleton = Find<Engine::Skeleton>("skeletal1");
     if (skeleton) {
         skeleton->Play(clip, {.ResetPose = true, .OnComplete = InThisLife([this] { DespawnSelf(); })});
     }

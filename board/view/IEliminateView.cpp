@@ -193,11 +193,6 @@ Engine::SceneObject* IEliminateView::Find(std::string_view pName) const {
     return mGo ? mGo->Find(pName) : nullptr;
 }
 
-Engine::Skeleton* IEliminateView::SkeletonAt(std::string_view pNode) const {
-    Engine::SceneObject* node = Find(pNode);
-    return node ? node->Get<Engine::Skeleton>() : nullptr;
-}
-
 std::shared_ptr<Engine::Sprite> IEliminateView::LoadSprite(std::string_view pName) {
     return pName.empty() ? nullptr : ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
 }

@@ -10,7 +10,6 @@
 namespace Engine {
 class Renderer;
 struct Opening;
-class Skeleton;
 class Sprite;
 class SpriteRenderer;
 }  // namespace Engine
@@ -107,8 +106,11 @@ protected:
     /// A copy of the template below one of the pool's roots, switched off.
     void Load(const std::string& pTemplate);
     Engine::SceneObject* Find(std::string_view pName) const;
-    /// Null when the template has no such node, or no skeleton there.
-    Engine::Skeleton* SkeletonAt(std::string_view pNode) const;
+    /// Null when the template has no such node, or nothing of the kind there.
+    template <class T>
+    T* Find(std::string_view pName) const {
+        return mGo ? mGo->Find<T>(pName) : nullptr;
+    }
     static std::shared_ptr<Engine::Sprite> LoadSprite(std::string_view pName);
 
     EcsEnv& Env() const;

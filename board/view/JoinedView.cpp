@@ -14,8 +14,7 @@ JoinedView::JoinedView(EliminatePool& pPool, const EliPool& pKind, const JoinedL
 }
 
 JoinedView::Piece JoinedView::MakePiece(const char* pNode, const std::string& pPicture) {
-    Engine::SceneObject* node = Find(pNode);
-    Piece piece = {node ? node->Get<Engine::SpriteRenderer>() : nullptr, {}};
+    Piece piece = {Find<Engine::SpriteRenderer>(pNode), {}};
     for (int level = 1; level <= 2; ++level) {
         std::string name = pPicture;
         if (const size_t mark = name.find('#'); mark != std::string::npos) {

@@ -28,8 +28,7 @@ void ParticleShadow::Init(const Core::ParticleManner& pManner) {
         Main->Stop();
     }
     if (!Shadow) {
-        Engine::SceneObject* copy = Owner().Find(Owner().Name + "_shadow");
-        Shadow = copy ? copy->Get<Engine::ParticleSystem>() : nullptr;
+        Shadow = Owner().Find<Engine::ParticleSystem>(Owner().Name + "_shadow");
     }
     if (Shadow && !IsEnableShadow) {
         Shadow->Owner().SetActive(false);

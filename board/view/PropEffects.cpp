@@ -80,14 +80,15 @@ void FlyEffectView::PlayWinding(std::string_view pPair, SwapDirection pDirection
     clip += "_winding_";
     clip += kWays[static_cast<size_t>(pDirection) - 1];
     for (const char* node : {"skeletal1", "shadow"}) {
-        if (Engine::Skeleton* skeleton = SkeletonAt(node)) {
+        if (Engine::Skeleton* skeleton = Find<Engine::Skeleton>(node)) {
             skeleton->Play(clip, {.Loop = true, .Speed = Cfg().FlyWindingSpeed, .ResetPose = true});
         }
     }
 }
 
 void FlyEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
-    Engine::Skeleton* skeleton = Kind().Id == EliPoolEnum::FlyEffectView ? SkeletonAt("skeletal1") : nullptr;
+    Engine::Skeleton* skeleton =
+        Kind().Id == EliPoolEnum::FlyEffectView ? Find<Engine::Skeleton>("skeletal1") : nullptr;
     switch (pCmd.Cmd) {
         case ViewCmdType::PropFlyPosSync: SetPos(pCmd.SelfPos); break;
         case ViewCmdType::VirtualHeightSync: SetVirtualHeight(pCmd.FloatArg); break;
@@ -114,7 +115,7 @@ void BoosterEffectView::Fly(const glm::vec3& pBegin, const glm::vec3& pEnd) {
     mBegin = pBegin;
     mEnd = pEnd;
     SetPos(pBegin);
-    if (Engine::Skeleton* skeleton = SkeletonAt("skeletal1")) {
+    if (Engine::Skeleton* skeleton = Find<Engine::Skeleton>("skeletal1")) {
         mFlight.Start(skeleton->Length("appear"));
         skeleton->Play(
             "appear",
@@ -258,7 +259,7 @@ void RainbowEffectView::Begin(bool pIsSuper) {
         usual->SetActive(!pIsSuper);
         super->SetActive(pIsSuper);
     }
-    if (Engine::Skeleton* skeleton = SkeletonAt(pIsSuper && super ? super->Name : "skeletal1")) {
+    if (Engine::Skeleton* skeleton = Find<Engine::Skeleton>(pIsSuper && super ? super->Name : "skeletal1")) {
         skeleton->Play("trigger",
                        {.ResetPose = true, .OnComplete = [skeleton] { skeleton->Play("trigger_idle", true); }});
     }

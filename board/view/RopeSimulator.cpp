@@ -26,10 +26,10 @@ static glm::vec4 UvOf(const Engine::Sprite& pSprite) {
 
 RopeSimulator::RopeSimulator(const RopeConfig& pCfg, const Engine::SceneObject& pNode, const Engine::Sprite& pCord)
     : mCfg(pCfg),
-      mCord(*pNode.Find("cord")->Get<Engine::MeshRenderer>()),
-      mShadow(*pNode.Find("shadow")->Get<Engine::MeshRenderer>()),
-      mHandler(*pNode.Find("handler")->Get<Engine::SpriteRenderer>()),
-      mHandlerShadow(*pNode.Find("handlershadow")->Get<Engine::SpriteRenderer>()),
+      mCord(*pNode.Find<Engine::MeshRenderer>("cord")),
+      mShadow(*pNode.Find<Engine::MeshRenderer>("shadow")),
+      mHandler(*pNode.Find<Engine::SpriteRenderer>("handler")),
+      mHandlerShadow(*pNode.Find<Engine::SpriteRenderer>("handlershadow")),
       mUv(UvOf(pCord)) {
     for (Engine::MeshRenderer* cord : {&mCord, &mShadow}) {
         cord->Mesh = std::make_shared<Engine::Mesh>();

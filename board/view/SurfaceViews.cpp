@@ -21,7 +21,7 @@ void BirdExit0View::OnInitCompleted(const Entity&) {
 }
 
 void BirdExit0View::ProcessViewCmd(const ViewCmd& pCmd) {
-    Engine::Skeleton* skeleton = SkeletonAt("skeletal");
+    Engine::Skeleton* skeleton = Find<Engine::Skeleton>("skeletal");
     if (pCmd.Cmd == ViewCmdType::ArrivedExit && skeleton) {
         skeleton->Play("rebound", {.OnComplete = InThisLife([skeleton] { skeleton->Play("idle", true); })});
     }

@@ -23,8 +23,7 @@ const CoinCollectAnimConfig& GirlCollects::Anim() const {
 }
 
 float GirlCollects::Play(const char* pPart, const std::string& pClip, bool pLoop, bool pReset) const {
-    const Engine::SceneObject* part = mAgent.Girl ? mAgent.Girl->Find(pPart) : nullptr;
-    auto* skeleton = part ? part->Get<Engine::Skeleton>() : nullptr;
+    auto* skeleton = mAgent.Girl ? mAgent.Girl->Find<Engine::Skeleton>(pPart) : nullptr;
     return skeleton && skeleton->Play(pClip, {.Loop = pLoop, .ResetPose = pReset}) ? skeleton->Length(pClip) : 0;
 }
 

@@ -68,8 +68,7 @@ public:
     Engine::SceneObject* Node(std::string_view pPath) const { return mLevelView ? mLevelView->Find(pPath) : nullptr; }
     template <class T>
     T* Part(std::string_view pPath) const {
-        Engine::SceneObject* node = Node(pPath);
-        return node ? node->Get<T>() : nullptr;
+        return mLevelView ? mLevelView->Find<T>(pPath) : nullptr;
     }
     Engine::Picture* ImgMask() const;
     Engine::Label* TextGirlCoin() const;

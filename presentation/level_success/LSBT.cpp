@@ -22,9 +22,7 @@ private:
         mStartTime = Engine::Clock::Time();
         Engine::Call(mStep.Begin);
         mIsDone = std::make_shared<bool>(!mStep.Run && !mStep.IsOver);
-        if (mStep.Run) {
-            mStep.Run([done = mIsDone] { *done = true; });
-        }
+        Engine::Call(mStep.Run, [done = mIsDone] { *done = true; });
     }
     NodeState OnUpdate(IContext&, IAgent&) override {
         const auto seconds = static_cast<float>(Engine::Clock::Time() - mStartTime);

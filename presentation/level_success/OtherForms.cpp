@@ -68,7 +68,6 @@ struct Flights {
         SceneObject* parent = Agent.Node("Tra_Success");
         SceneObject* object = parent ? ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = parent}) : nullptr;
         if (object) {
-            object->SetLayerOfTree(parent->Layer);
             object->SetPosition(pPosition);
             Objects.push_back(object);
         }
@@ -162,7 +161,7 @@ Task<> RunMovesToCoinStack(Flights& pFlights) {
     if (!node) {
         co_return;
     }
-    CoinStack stack = {config, node, node->Find("txt")->Get<Engine::Label>(), node->Find("img")};
+    CoinStack stack = {config, node, node->Find<Engine::Label>("txt"), node->Find("img")};
     Write(stack.Text, 0);
     pFlights.Routines.Start(stack.Show());
     const glm::vec3 begin = pFlights.PlaceOf(a.Config.StepToProp.GenerateBeginNodePath);
@@ -206,7 +205,7 @@ Task<> CountDown(SceneObject* pCounter, int pCount, float pSeconds) {
     const Engine::Handle<SceneObject> counter = pCounter;
     const std::function<void(float)> step = [&](float pShare) {
         if (counter) {
-            Write(counter->Find("Txt_Count")->Get<Engine::Label>(),
+            Write(counter->Find<Engine::Label>("Txt_Count"),
                   static_cast<int>(std::lrint(static_cast<float>(pCount) * (1 - pShare))));
         }
     };
@@ -266,7 +265,7 @@ Task<> RunCoinsToPlayer(Flights& pFlights) {
     const int final = LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(coins);
     counter->SetActive(true);
     counter->Get<Engine::Canvas>()->Order = LSAgent::CoinSortOrder - 1;
-    auto* text = counter->Find("Txt_Count")->Get<Engine::Label>();
+    auto* text = counter->Find<Engine::Label>("Txt_Count");
     const Engine::Handle<SceneObject> icon = counter->Find("Img_Icon");
     Write(text, final - coins);
     int arrived = 0;

@@ -38,8 +38,8 @@ LevelRewardItemView::LevelRewardItemView(const std::string& pTemplate, const std
     : mCfg(pConfig),
       mLevelType(pLevelType),
       mRoot(Spawn(pTemplate, &pParent)),
-      mIcon(PartOf<Engine::Picture>(mRoot, "icon")),
-      mCnt(PartOf<Engine::Label>(mRoot, "cnt")) {
+      mIcon(mRoot ? mRoot->Find<Engine::Picture>("icon") : nullptr),
+      mCnt(mRoot ? mRoot->Find<Engine::Label>("cnt") : nullptr) {
     mEffectGo = mRoot ? mRoot->Find("Tra_LightEffectNode") : nullptr;
     if (mEffectGo) {
         Spawn(pLight, mEffectGo);
@@ -284,7 +284,7 @@ Task<> LevelRewardView::FlyTag(size_t pIndex, size_t pTag) {
     mTags.push_back(tag);
     auto& group = tag->GetOrAdd<Engine::CanvasGroup>();
     group.Alpha = 0;
-    if (auto* text = PartOf<Engine::Label>(tag, "txt")) {
+    if (auto* text = tag->Find<Engine::Label>("txt")) {
         text->SetText(LevelReward::TextOf(mRewards.Items[pIndex].Multipliers[pTag]));
     }
     const std::function<void(float)> step = [&](float pShare) {

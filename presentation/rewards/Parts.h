@@ -12,13 +12,6 @@ class Sprite;
 /// What shows and flights have in common.
 namespace Tolvar {
 
-/// A component of a part by its path; null when either is missing.
-template <class T>
-T* PartOf(const Engine::SceneObject* pObject, std::string_view pPath) {
-    const Engine::SceneObject* part = pObject ? pObject->Find(pPath) : nullptr;
-    return part ? part->Get<T>() : nullptr;
-}
-
 /// A picture by the name of its file; nobody misses one without a name.
 std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& pName);
 

@@ -6,7 +6,6 @@
 #include "board/view/ParticleComps.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Call.h"
-#include "engine/core/Clock.h"
 #include "engine/render/Renderer.h"
 #include "framework/core/ZelDriver.h"
 #include "ids/Layers.h"
@@ -265,16 +264,16 @@ void RewardItemViewBase::OnEngineUpdate(float pDeltaTime) {
 }
 
 Task<bool> RewardItemViewBase::Animate(float pDuration, std::function<void(float)> pStep, std::stop_token pCancel) {
-    for (float time = 0;;) {
-        pStep(pDuration > 0 ? time / pDuration : 1);
-        if (!co_await Engine::NextFrame(pCancel)) {
-            co_return true;
+    bool isCancelled = false;
+    const std::function<bool(float)> step = [&](float pShare) {
+        isCancelled = pCancel.stop_requested();
+        if (!isCancelled) {
+            pStep(pShare);
         }
-        time += Engine::Clock::DeltaTime();
-        if (time >= pDuration) {
-            co_return false;
-        }
-    }
+        return !isCancelled;
+    };
+    co_await Engine::Over(pDuration, step);
+    co_return isCancelled;
 }
 
 Task<bool> RewardItemViewBase::PlayFlyAnimAsync(Flight pFlight, std::stop_token pCancel) {

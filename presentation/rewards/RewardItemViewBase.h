@@ -44,6 +44,11 @@ public:
 
     /// Null when its template is missing, and after Dispose(); everything else then does nothing.
     Engine::SceneObject* GetSceneObject() const { return mGo; }
+    /// A component of its template, or null.
+    template <class T>
+    T* Find(std::string_view pPath) const {
+        return mGo ? mGo->Find<T>(pPath) : nullptr;
+    }
     /// Gives the objects back. What it was to do, it does no more.
     void Dispose();
     std::function<void(RewardItemViewBase&)> OnDestroyBeforeEvent;

@@ -17,8 +17,8 @@ namespace Tolvar::Eliminate {
 RewardItemView_Sprite::RewardItemView_Sprite(const std::string& pAddress, const std::string& pSpriteName,
                                              const Options& pOptions, bool pUseImageSkin)
     : RewardItemViewBase(pAddress, pOptions),
-      mSkin(PartOf<Engine::SpriteRenderer>(GetSceneObject(), "skin")),
-      mImageSkin(PartOf<Engine::Picture>(GetSceneObject(), "imageskin")) {
+      mSkin(Find<Engine::SpriteRenderer>("skin")),
+      mImageSkin(Find<Engine::Picture>("imageskin")) {
     if (mSkin) {
         mSkin->Owner().SetActive(!pUseImageSkin);
     }
@@ -81,8 +81,8 @@ void RewardItemView_Sprite::ItemTrailingEffect(const std::string& pAddress) {
 RewardItemView_SpriteText::RewardItemView_SpriteText(const std::string& pAddress, const std::string& pSpriteName,
                                                      const Options& pOptions, bool pUseImageSkin)
     : RewardItemView_Sprite(pAddress, pSpriteName, pOptions, pUseImageSkin),
-      mText(PartOf<Engine::TextRenderer>(GetSceneObject(), "text")),
-      mDoubleText(PartOf<Engine::TextRenderer>(GetSceneObject(), "doubleText")) {}
+      mText(Find<Engine::TextRenderer>("text")),
+      mDoubleText(Find<Engine::TextRenderer>("doubleText")) {}
 
 void RewardItemView_SpriteText::OnSpawn() {
     RewardItemView_Sprite::OnSpawn();
@@ -139,9 +139,9 @@ void RewardItemView_FrameAnim::OnEngineUpdate(float pDeltaTime) {
 RewardItemView_FloatingText::RewardItemView_FloatingText(const std::string& pAddress, const std::string& pSpriteName,
                                                          const Options& pOptions)
     : RewardItemViewBase(pAddress, pOptions),
-      mSkin(PartOf<Engine::SpriteRenderer>(GetSceneObject(), "skin")),
-      mText(PartOf<Engine::TextRenderer>(GetSceneObject(), "text")),
-      mUIText(PartOf<Engine::Label>(GetSceneObject(), "uitext")) {
+      mSkin(Find<Engine::SpriteRenderer>("skin")),
+      mText(Find<Engine::TextRenderer>("text")),
+      mUIText(Find<Engine::Label>("uitext")) {
     if (mSkin) {
         mSkin->Sprite = LoadSprite(pSpriteName);
     }

@@ -32,11 +32,11 @@ struct CabinetLook : KindLook {
 class CabinetView final : public BigCellViewBase {
 public:
     CabinetView(EliminatePool& pPool, const EliPool& pKind)
-        : BigCellViewBase(pPool, pKind), mCurtain(SkeletonAt("root/bg/front")) {
+        : BigCellViewBase(pPool, pKind), mCurtain(Find<Engine::Skeleton>("root/bg/front")) {
         mSkinScale = 1;
         UseSkin(Find("root"));
         for (size_t i = 0; i < DuckCount; ++i) {
-            mDucks[i] = SkeletonAt("root/ducks/duck" + std::to_string(i));
+            mDucks[i] = Find<Engine::Skeleton>("root/ducks/duck" + std::to_string(i));
         }
     }
 

@@ -66,10 +66,7 @@ public:
 
 private:
     Engine::SceneObject* Node(const char* pName) const { return mEffect.Go()->Find(pName); }
-    Engine::ParticleSystem* Find(const char* pName) const {
-        Engine::SceneObject* node = Node(pName);
-        return node ? node->Get<Engine::ParticleSystem>() : nullptr;
-    }
+    Engine::ParticleSystem* Find(const char* pName) const { return mEffect.Go()->Find<Engine::ParticleSystem>(pName); }
     static void Tint(Engine::ParticleSystem* pSystem, float pAlpha) {
         if (pSystem) {
             pSystem->Tint = {1, 1, 1, pAlpha};
@@ -222,10 +219,7 @@ private:
         bool IsShown = false;
         ViewTimer Fade;
     };
-    Joint FindJoint(const char* pNode) const {
-        Engine::SceneObject* node = Find(pNode);
-        return {node ? node->Get<Engine::SpriteRenderer>() : nullptr, false, {}};
-    }
+    Joint FindJoint(const char* pNode) const { return {Find<Engine::SpriteRenderer>(pNode), false, {}}; }
 
     /// Shows a joint's look by its name; none hides it.
     void Show(Joint& pJoint, const std::string& pLook) const {

@@ -24,8 +24,8 @@ class CrabView final : public CellViewBase {
 public:
     CrabView(EliminatePool& pPool, const EliPool& pKind)
         : CellViewBase(pPool, pKind),
-          mCrab(SkeletonAt("skin1/crab")),
-          mShell(SkeletonAt("skin1/shell")),
+          mCrab(Find<Engine::Skeleton>("skin1/crab")),
+          mShell(Find<Engine::Skeleton>("skin1/shell")),
           mFoam(Find("skin1/foam")) {}
 
     void OnSpawn() override {

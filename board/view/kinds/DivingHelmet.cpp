@@ -66,7 +66,9 @@ private:
 class ClownFishView final : public GiftView {
 public:
     ClownFishView(EliminatePool& pPool, const EliPool& pKind)
-        : GiftView(pPool, pKind, "skeletal1"), mSkeleton(SkeletonAt("skeletal1")), mWayOut(Find("openanimpoints"), 8) {}
+        : GiftView(pPool, pKind, "skeletal1"),
+          mSkeleton(Find<Engine::Skeleton>("skeletal1")),
+          mWayOut(Find("openanimpoints"), 8) {}
 
     void OnSpawn() override {
         GiftView::OnSpawn();

@@ -64,8 +64,7 @@ public:
         UseParts(Go());
         for (int i = 0; i < 9; ++i) {
             const std::string name = "top/skin2_" + std::to_string(i / 3 + 1) + std::to_string(i % 3 + 1);
-            Engine::SceneObject* node = Find(name);
-            mTop[static_cast<size_t>(i)] = node ? node->Get<Engine::SpriteRenderer>() : nullptr;
+            mTop[static_cast<size_t>(i)] = Find<Engine::SpriteRenderer>(name);
         }
     }
 

@@ -83,11 +83,7 @@ private:
         Engine::SpriteRenderer* Shadow;
     };
     Corner FindCorner(const std::string& pNode) const {
-        const auto find = [this](const std::string& pName) {
-            Engine::SceneObject* node = Find(pName);
-            return node ? node->Get<Engine::SpriteRenderer>() : nullptr;
-        };
-        return {find(pNode), find(pNode + "_s")};
+        return {Find<Engine::SpriteRenderer>(pNode), Find<Engine::SpriteRenderer>(pNode + "_s")};
     }
 
     /// A look of its three, or none; the middle of four needs no shadow.

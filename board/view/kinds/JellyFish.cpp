@@ -72,12 +72,14 @@ constexpr std::array<std::array<Slot, Most>, Most> Slots = {{
 class JellyFishView final : public BigCellViewBase {
 public:
     JellyFishView(EliminatePool& pPool, const EliPool& pKind)
-        : BigCellViewBase(pPool, pKind), mBack(SkeletonAt("root/b")), mFront(SkeletonAt("root/f")) {
+        : BigCellViewBase(pPool, pKind),
+          mBack(Find<Engine::Skeleton>("root/b")),
+          mFront(Find<Engine::Skeleton>("root/f")) {
         for (size_t i = 0; Go() && i < Most; ++i) {
             Fish& fish = mFish[i];
             fish.Node = Find("root/m" + std::to_string(i + 1));
-            fish.Body = fish.Node->Find("skeletal")->Get<Engine::Skeleton>();
-            fish.Shadow = fish.Node->Find("shadow")->Get<Engine::SpriteRenderer>();
+            fish.Body = fish.Node->Find<Engine::Skeleton>("skeletal");
+            fish.Shadow = fish.Node->Find<Engine::SpriteRenderer>("shadow");
             fish.Shadow->Sprite = LoadSprite(Scheme().ShadowSprite);
             fish.Flight.OnFlyBeginEvent = [this, &fish] { BeginStage(fish); };
             fish.Flight.OnUpdatePositionEvent = [this, &fish](const glm::vec3& pPosition) { Move(fish, pPosition); };

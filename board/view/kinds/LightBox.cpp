@@ -12,12 +12,14 @@ namespace {
 class LightBoxView final : public BigCellViewBase {
 public:
     LightBoxView(EliminatePool& pPool, const EliPool& pKind)
-        : BigCellViewBase(pPool, pKind), mBack(SkeletonAt("root/back")), mFront(SkeletonAt("root/front")) {
+        : BigCellViewBase(pPool, pKind),
+          mBack(Find<Engine::Skeleton>("root/back")),
+          mFront(Find<Engine::Skeleton>("root/front")) {
         mSkinScale = 1;
         for (size_t i = 0; Go() && i < mLights.size(); ++i) {
             const std::string node = "root/" + std::to_string(i + 1);
-            mLights[i] = {LightBoxData::LIGHT_COLORS[i], i < mLights.size() / 2 ? "short" : "long", SkeletonAt(node),
-                          Find(node + "/effect")};
+            mLights[i] = {LightBoxData::LIGHT_COLORS[i], i < mLights.size() / 2 ? "short" : "long",
+                          Find<Engine::Skeleton>(node), Find(node + "/effect")};
         }
         UseSkin(Find("root"));
     }

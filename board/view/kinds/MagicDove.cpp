@@ -30,7 +30,7 @@ struct MagicDoveLook : IdlingLook {
 class PokerView final : public GiftView {
 public:
     PokerView(EliminatePool& pPool, const EliPool& pKind)
-        : GiftView(pPool, pKind, "skeletal"), mSkeleton(SkeletonAt("skeletal")) {
+        : GiftView(pPool, pKind, "skeletal"), mSkeleton(Find<Engine::Skeleton>("skeletal")) {
         if (Engine::SceneObject* trail = Find("skeletal/template_effecteli_pokertrail")) {
             mTrail = trail->Get<ParticleShadow2D::Core::ParticleComp>();
         }

@@ -22,7 +22,7 @@ public:
         UseSkin(Find("root"));
         for (size_t i = 0; Go() && i < mBirds.size(); ++i) {
             const std::string seat = "birdRoot" + std::to_string(i);
-            mBirds[i] = {.Seated = SkeletonAt("root/birdRoot/" + seat),
+            mBirds[i] = {.Seated = Find<Engine::Skeleton>("root/birdRoot/" + seat),
                          .Flying = std::make_unique<FlyingPart>(*this, *Find("flights/" + seat))};
         }
     }

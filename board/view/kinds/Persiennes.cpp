@@ -80,9 +80,9 @@ public:
           mEnv(pEnv),
           mNode(pNode),
           mSheet(*pNode.Find("main")),
-          mCell(*pNode.Find("main/cell")->Get<Engine::SpriteRenderer>()),
-          mNumber(*pNode.Find("main/num")->Get<Engine::TextRenderer>()),
-          mShadow(*pNode.Find("shadow")->Get<Engine::SpriteRenderer>()),
+          mCell(*pNode.Find<Engine::SpriteRenderer>("main/cell")),
+          mNumber(*pNode.Find<Engine::TextRenderer>("main/num")),
+          mShadow(*pNode.Find<Engine::SpriteRenderer>("shadow")),
           mCellHome(mCell.Owner().LocalPosition()),
           mShadowHome(mShadow.Owner().LocalPosition()),
           mLight(pCfg.LightSimulatorCfg) {
@@ -248,8 +248,8 @@ public:
             return;
         }
         mBlind = Find("node1");
-        mTop = Find("node1/top")->Get<Engine::SpriteRenderer>();
-        mShadow = Find("node1/shadow")->Get<Engine::SpriteRenderer>();
+        mTop = Find<Engine::SpriteRenderer>("node1/top");
+        mShadow = Find<Engine::SpriteRenderer>("node1/shadow");
         mPaper.emplace(Look<PersiennesLook>(), Env(), *Find("node1/paper/sheets"), Frames("sheet", 8));
         mRope.emplace(Look<PersiennesLook>().Rope, *Find("node1/rope"), *LoadSprite("sprite_elicell_persiennes_cord"));
         mFlap = Frames("slat", 4);

@@ -83,7 +83,7 @@ private:
 class PopcornView final : public CellViewBase {
 public:
     PopcornView(EliminatePool& pPool, const EliPool& pKind)
-        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt("skeletal1")) {}
+        : CellViewBase(pPool, pKind), mSkeleton(Find<Engine::Skeleton>("skeletal1")) {}
 
     void SetHp(int pHp) override {
         CellViewBase::SetHp(pHp);

@@ -16,11 +16,11 @@ namespace {
 class PunchStrengthTesterView final : public BigCellViewBase {
 public:
     PunchStrengthTesterView(EliminatePool& pPool, const EliPool& pKind)
-        : BigCellViewBase(pPool, pKind), mScene(SkeletonAt("root/scene")), mCover(Find("root/cover")) {
+        : BigCellViewBase(pPool, pKind), mScene(Find<Engine::Skeleton>("root/scene")), mCover(Find("root/cover")) {
         mSkinScale = 1;
         for (size_t i = 0; i < mTargets.size(); ++i) {
             const std::string node = "root/target" + std::to_string(i + 1);
-            mTargets[i] = {SkeletonAt(node + "/scene"), SkeletonAt(node + "/target")};
+            mTargets[i] = {Find<Engine::Skeleton>(node + "/scene"), Find<Engine::Skeleton>(node + "/target")};
         }
         UseSkin(Find("root"));
     }

@@ -30,7 +30,7 @@ public:
         for (size_t i = 0; Go() && i < mRockets.size(); ++i) {
             const std::string id = std::to_string(i + 1);
             Rocket& rocket = mRockets[i];
-            rocket.InBox = Find("root/" + id)->Get<Engine::SpriteRenderer>();
+            rocket.InBox = Find<Engine::SpriteRenderer>("root/" + id);
             for (const char* part : {"/big", "/small0", "/small1", "/small2"}) {
                 rocket.Parts.push_back(std::make_unique<FlyingPart>(*this, *Find("flights/" + id + part)));
                 rocket.Parts.back()->PointsForward = true;
@@ -117,7 +117,7 @@ private:
             return;
         }
         const bool isOpen = Scheme().Hp <= OpenHp;
-        Find("root/back")->Get<Engine::SpriteRenderer>()->Sprite = LoadSprite(Scheme().SpriteName);
+        Find<Engine::SpriteRenderer>("root/back")->Sprite = LoadSprite(Scheme().SpriteName);
         Find("root/front1")->SetActive(isOpen);
         Find("root/front2")->SetActive(isOpen);
         for (const Rocket& rocket : mRockets) {

@@ -81,7 +81,7 @@ private:
 class StampView final : public OfAlbum<LeveledView> {
 public:
     StampView(EliminatePool& pPool, const EliPool& pKind)
-        : OfAlbum(pPool, pKind, "skeletal1"), mShadowSkeleton(SkeletonAt("shadow")) {
+        : OfAlbum(pPool, pKind, "skeletal1"), mShadowSkeleton(Find<Engine::Skeleton>("shadow")) {
         if (Engine::SceneObject* trail = Find("skeletal1/template_effecteli_stapmtrail")) {
             mTrail = trail->Get<ParticleComp>();
             mTrail->Init();

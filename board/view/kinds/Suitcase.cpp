@@ -26,7 +26,7 @@ class SuitcaseView final : public CellViewBase {
 public:
     SuitcaseView(EliminatePool& pPool, const EliPool& pKind)
         : CellViewBase(pPool, pKind),
-          mSkeleton(SkeletonAt("suitcase/skeletal")),
+          mSkeleton(Find<Engine::Skeleton>("suitcase/skeletal")),
           mBooks(*this, Find("books")),
           mClosing(Look<SuitcaseLook>().CloseSelfDelayTime) {
         UseSkin(Find("suitcase"));

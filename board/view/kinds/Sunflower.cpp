@@ -22,8 +22,8 @@ class SunflowerView final : public BigCellViewBase {
 public:
     SunflowerView(EliminatePool& pPool, const EliPool& pKind)
         : BigCellViewBase(pPool, pKind),
-          mRod(SkeletonAt("rotateRoot/rodRoot/skeletal")),
-          mCutter(SkeletonAt("cutterRoot/skeletalCutter")) {
+          mRod(Find<Engine::Skeleton>("rotateRoot/rodRoot/skeletal")),
+          mCutter(Find<Engine::Skeleton>("cutterRoot/skeletalCutter")) {
         mSkinScale = 1;
         UseSkin(Find("rotateRoot/rodRoot"));
         UseParts(Go());
@@ -63,7 +63,7 @@ public:
         const std::string name =
             sHeads[static_cast<size_t>(head >= 1 && head <= 3 ? head - 1 : Engine::Random::Range(0, 3))];
         mRod->SetSkin(name);
-        Find("shadow")->Get<Engine::SpriteRenderer>()->Sprite = LoadSprite("sprite_elicell_sunflower_" + name);
+        Find<Engine::SpriteRenderer>("shadow")->Sprite = LoadSprite("sprite_elicell_sunflower_" + name);
         Hold(mMist, EliPoolEnum::TwistIceIdleEffectView, GetPos(), pose.Rod);
         mCount = mShown = pEntity.Get<Hp>().Value;
         Rest();

@@ -31,7 +31,7 @@ struct SushiLook : KindLook {
 class SushiView final : public OutlinedView {
 public:
     SushiView(EliminatePool& pPool, const EliPool& pKind)
-        : OutlinedView(pPool, pKind, "shakeRoot", Tiles::BetweenGrids), mSkeleton(SkeletonAt(kFood)) {
+        : OutlinedView(pPool, pKind, "shakeRoot", Tiles::BetweenGrids), mSkeleton(Find<Engine::Skeleton>(kFood)) {
         mSkinScale = 1;
         UseSkin(Find("shakeRoot"));
         if (Engine::SceneObject* leaf = Find("shakeRoot/line")) {
