@@ -59,7 +59,6 @@
 #include "ui/Feedback.h"
 #include "widgets/Bindings.h"
 #include "widgets/dialogs/TipsUtil.h"
-#include "widgets/video/VideoLRawImage.h"
 #include "world/Bindings.h"
 #include "world/map/BuildMapMgr.h"
 
@@ -274,6 +273,7 @@ void RegisterGame() {
         const SoundConfig* sound = AudioConst::GetSoundConfig(pSound);
         return sound ? sound->Length : 0;
     };
+    Feedback::Get().IsMuted = [] { return AudioController::Instance().IsMuteSound; };
     Feedback::Get().PlayVibrate = [](VibrateType pType) { QsVibratorManager::Instance().PlayVibrate(pType); };
     Feedback::Get().HasBoard = [] { return Eliminate::EcsController::MainEnv() != nullptr; };
     RegisterMiniGames([] { return static_cast<int>(GameFacts::Get().Quality.currentQuality); });
@@ -281,7 +281,6 @@ void RegisterGame() {
         Engine::Camera* home = Build::BuildMapMgr::Instance().Camera();
         return home && home->Live() ? home : Engine::Camera::Main();
     };
-    Eliminate::VideoLRawImage::IsMuteSound = [] { return AudioController::Instance().IsMuteSound; };
     LuaMgr::Offer(&BindLevels);
     LuaMgr::Offer(&BindGame);
 }

@@ -11,6 +11,7 @@ struct Feedback {
     std::function<int(int pSound)> PlaySound = [](int) { return -1; };  ///< the play's number, -1 for none
     std::function<void(int pPlayId)> StopSound = [](int) {};
     std::function<float(int pSound)> SoundLength = [](int) { return 0.0f; };  ///< in seconds
+    std::function<bool()> IsMuted = [] { return false; };  ///< the player wants to hear nothing; films ask
     std::function<void(VibrateType pType)> PlayVibrate = [](VibrateType) {};
 
     std::function<bool()> HasBoard = [] { return true; };  ///< before there is one, clicks are silent

@@ -15,7 +15,7 @@ FlyingPart::FlyingPart(IEliminateView& pView, Engine::SceneObject& pNode)
       mNode(pNode),
       mSkin(*pNode.Find("skin")),
       mPicture(mSkin.Find("picture") ? *mSkin.Find("picture") : mSkin),
-      mShadow(*pNode.Find("shadow")->Get<Engine::SpriteRenderer>()),
+      mShadow(*pNode.Find<Engine::SpriteRenderer>("shadow")),
       mTrail(pNode.GetInChildren<ParticleShadow2D::Core::ParticleComp>(true)),
       mHome(pNode.LocalPosition()) {
     if (mTrail) {

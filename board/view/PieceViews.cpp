@@ -421,7 +421,9 @@ void PropView::FlyAsReward(const ViewCmd& pCmd) {
                .Completed = arrived});
     }
     const auto begin = InThisLife([this, isThrown = pCmd.IsThrown] {
-        Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
+        if (isThrown || mLook.PoolId != EliPoolEnum::RainbowView) {
+            Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
+        }
         if (isThrown) {
             StartTail();
         }

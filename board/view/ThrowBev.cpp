@@ -1,18 +1,13 @@
 #include "board/view/ThrowBev.h"
 
+#include "engine/core/Call.h"
+
 #include <algorithm>
 
 namespace Tolvar::Eliminate {
 namespace {
 
 constexpr float ShortestDelay = 0.001f;
-
-template <class... Args>
-void Tell(const std::function<void(Args...)>& pEvent, const std::type_identity_t<Args>&... pArgs) {
-    if (pEvent) {
-        pEvent(pArgs...);
-    }
-}
 
 }  // namespace
 
@@ -38,13 +33,13 @@ void ThrowBev::Throw(const FlyBev1Config& pConfig, const glm::vec3& pBegin, cons
 
 void ThrowBev::Begin() {
     mFlight.Start(mFlight.Total);
-    Tell(OnFlyBeginEvent);
+    Engine::Call(OnFlyBeginEvent);
 }
 
 void ThrowBev::OnEngineUpdate(float pDeltaTime) {
     if (mDelayBegin.IsRunning) {
         const bool isOver = mDelayBegin.Step(pDeltaTime) == 1;
-        Tell(OnUpdateProgressEvent, 0.0f);
+        Engine::Call(OnUpdateProgressEvent, 0.0f);
         if (isOver) {
             Begin();
         }
@@ -52,25 +47,26 @@ void ThrowBev::OnEngineUpdate(float pDeltaTime) {
     if (mFlight.IsRunning) {
         Advance(pDeltaTime);
     }
-    if (mDelayEnd.IsRunning && mDelayEnd.Step(pDeltaTime) == 1) {
-        Tell(OnFlyEndEvent);
+    if (mDelayEnd.IsRunning && (mDelayEnd.Current += pDeltaTime) > mDelayEnd.Total) {
+        mDelayEnd.Stop();
+        Engine::Call(OnFlyEndEvent);
     }
 }
 
 void ThrowBev::Advance(float pDeltaTime) {
     const float t = mFlight.Step(pDeltaTime);
-    Tell(OnUpdatePositionEvent, mFlyCurve.GetPos(std::min(mConfig->FlyAnimCurve.Evaluate(t, t), 1.0f)));
+    Engine::Call(OnUpdatePositionEvent, mFlyCurve.GetPos(std::min(mConfig->FlyAnimCurve.Evaluate(t, t), 1.0f)));
     mVirtualHeight = mConfig->FlyHeightCurve.Evaluate(t) * mConfig->FlyMaxHeight;
-    Tell(OnApplyHeightChangeEvent, LightSimulator::Calculate(mConfig->LightSimulatorCfg, mVirtualHeight), t);
-    Tell(OnUpdateProgressEvent, t);
+    Engine::Call(OnApplyHeightChangeEvent, LightSimulator::Calculate(mConfig->LightSimulatorCfg, mVirtualHeight), t);
+    Engine::Call(OnUpdateProgressEvent, t);
     if (t < 1) {
         return;
     }
-    Tell(OnFlyArrivedEvent);
+    Engine::Call(OnFlyArrivedEvent);
     if (mDelayEnd.Total > ShortestDelay) {
         mDelayEnd.Start(mDelayEnd.Total);
     } else {
-        Tell(OnFlyEndEvent);
+        Engine::Call(OnFlyEndEvent);
     }
 }
 

@@ -1,7 +1,6 @@
 #include "guide/dialogue/GuidePlotDialogueRoleComponent.h"
 
 #include "engine/core/Call.h"
-#include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
@@ -40,7 +39,6 @@ void GuidePlotDialogueRoleComponent::Init(const glm::vec3& pLeft1, const glm::ve
                                           const glm::vec3& pRightOut, const std::string& pRoleName) {
     mPlaces = {glm::vec3(0), pLeft1, pLeft2, pLeftOut, pRight1, pRight2, pRightOut};
     mScreenplay = {.RoleName = pRoleName};
-    Owner().SetLayerOfTree(Owner().Parent()->Layer);
     Owner().SetLocalPosition(pLeftOut);
 }
 
@@ -267,25 +265,21 @@ Engine::Task<> GuidePlotDialogueRoleComponent::PlayEffect(const EffectConfig& pC
     for (size_t part = 0; part < mEffects.size(); ++part) {
         mEffects[part] = changes[part] ? self : mEffects[part];
     }
-    for (float time = 0; std::ranges::count(mEffects, self) > 0;) {
-        time += Engine::Clock::DeltaTime();
-        const float share = time < pConfig.duration ? time / pConfig.duration : 1;
+    const std::function<bool(float)> step = [&](float pShare) {
         if (mEffects[Opacity] == self) {
-            SetTint(glm::vec4(glm::vec3(GetTint()), alpha.Evaluate(share)));
+            SetTint(glm::vec4(glm::vec3(GetTint()), alpha.Evaluate(pShare)));
         }
         if (mEffects[Size] == self) {
             const glm::vec3& scale = Display().LocalScale();
-            Display().SetLocalScale({width.Evaluate(share, scale.x), height.Evaluate(share, scale.y), scale.z});
+            Display().SetLocalScale({width.Evaluate(pShare, scale.x), height.Evaluate(pShare, scale.y), scale.z});
         }
         if (mEffects[Place] == self) {
             Owner().SetLocalPosition(
-                share < 1 ? glm::vec3(pFrom.x + way.Evaluate(share) * (pTo.x - pFrom.x), pFrom.y, pFrom.z) : pTo);
+                pShare < 1 ? glm::vec3(pFrom.x + way.Evaluate(pShare) * (pTo.x - pFrom.x), pFrom.y, pFrom.z) : pTo);
         }
-        if (share >= 1) {
-            co_return;
-        }
-        co_await Engine::NextFrame();
-    }
+        return std::ranges::count(mEffects, self) > 0;
+    };
+    co_await Engine::Over(pConfig.duration, step);
 }
 
 Engine::Task<> GuidePlotDialogueRoleComponent::Enter(PositionPointType pTarget, EffectConfig pConfig) {

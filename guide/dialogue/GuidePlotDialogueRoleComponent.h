@@ -13,12 +13,12 @@ namespace Tolvar::Guide {
 /// How a role moves and fades when something changes about it. Curves count the time from 0 to 1; what has none stays
 /// as it is.
 struct EffectConfig {
-    float duration = 0;
+    float duration = 1;
     Engine::Curve alphaChangeCurve, horizontalScaleChangeCurve, verticalScaleChangeCurve;
-    Engine::Curve horizontalMoveCurve;   ///< 0 where the role comes from, 1 where it goes
-    float expressionChangeTimeNode = 0;  ///< seconds until a new expression is seen
-    float typeWriteSpeed = 60;           ///< characters a second while the role speaks
-    float typeWriteDuration = 3;         ///< seconds; a longer text is typed faster
+    Engine::Curve horizontalMoveCurve;     ///< 0 where the role comes from, 1 where it goes
+    float expressionChangeTimeNode = 0.5;  ///< seconds until a new expression is seen
+    float typeWriteSpeed = 150;            ///< characters a second while the role speaks
+    float typeWriteDuration = 3;           ///< seconds; a longer text is typed faster
     FIELDS(duration, alphaChangeCurve, horizontalScaleChangeCurve, verticalScaleChangeCurve, horizontalMoveCurve,
            expressionChangeTimeNode, typeWriteSpeed, typeWriteDuration)
 };

@@ -2,6 +2,7 @@
 #include "engine/core/Call.h"
 
 #include "engine/animation/Skeleton.h"
+#include "engine/core/Call.h"
 #include "engine/core/NamedEnum.h"
 #include "engine/core/Random.h"
 #include "engine/render/Camera.h"
@@ -205,9 +206,7 @@ Flight PlayActivitySprite2(const Place& pBegin, int pConfigId, int pCount, Node 
         return flight ? Refuse(flight) : nullptr;
     }
     const auto arrived = [pArrived, self = std::weak_ptr(flight)] {
-        if (pArrived) {
-            pArrived(self.lock()->IsLastItemArrived());
-        }
+        Engine::Call(pArrived, self.lock()->IsLastItemArrived());
     };
     Listen(*flight, pTarget, {pBegun, arrived, pCreateSound, pFlySound, {}});
     flight->SetAutoDestroy();
@@ -444,8 +443,8 @@ Flight PlayCounted(const CountSounds& pSounds, const RewardCollectAnimParams& pP
     }
     const int amount = pParams.RewardCountTo - pParams.RewardCountFrom;
     RewardCollectListeners listeners = {.GetEndCount = std::move(pGetEnd), .End = std::move(pEnd)};
-    const Callback appear = [pSounds, amount] { PlaySound(pSounds.Appear(amount).Sound); };
-    const Callback collected = [pSounds, amount] { PlaySound(pSounds.Collected(amount).Sound); };
+    const Callback appear = [sound = pSounds.Appear(amount).Sound] { PlaySound(sound); };
+    const Callback collected = [sound = pSounds.Collected(amount).Sound] { PlaySound(sound); };
     const auto ignorePlace = [](const Callback& pCallback) { return [pCallback](const Place&) { pCallback(); }; };
     if (pSounds.AreTogether(amount)) {
         listeners.Begin = appear;

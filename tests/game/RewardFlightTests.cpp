@@ -1,7 +1,9 @@
 #include "engine/ui/Graphics.h"
+#include "ids/SoundIds.h"
 #include "lua/LuaMgr.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "tests/game/PlayedGame.h"
+#include "ui/Feedback.h"
 
 using namespace Tolvar;
 
@@ -39,4 +41,20 @@ TEST_F(RewardFlights, ArriveWhereTheyAreCounted) {
     EXPECT_EQ(Flying(), 0u);
     EXPECT_EQ(Number(Gold), gold + 130);
     EXPECT_EQ(Number(Hearts), 5);
+}
+
+TEST_F(RewardFlights, FewCoinsSoundAlike) {
+    ASSERT_TRUE(InHall());
+    Frames(60);
+    std::map<int, int> heard;
+    const auto usual = std::exchange(Feedback::Get().PlaySound, [&](int pSound) {
+        heard[pSound] += pSound >= Sound::CoinAppear_01 && pSound <= Sound::CoinAppear_03;
+        return -1;
+    });
+    LuaMgr::LuaEnv->Run("Player.AddGold(9) GameHallView:Refresh(true)", "test");
+    EXPECT_TRUE(Until([] { return Flying() == 0; }));
+    Feedback::Get().PlaySound = usual;
+    std::erase_if(heard, [](const auto& pSound) { return pSound.second == 0; });
+    ASSERT_EQ(heard.size(), 1u);
+    EXPECT_GT(heard.begin()->second, 1);
 }

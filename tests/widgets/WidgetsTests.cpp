@@ -172,6 +172,15 @@ TEST_F(WidgetsTest, SoundsMarkEveryTenthOfABar) {
     bar.InitProgress({100}, 0, 95, {}, {}, {})->PlayProgressAnim();
     Frames(70);
     EXPECT_EQ(sounds, 10);
+    for (const bool isEqual : {true, false}) {  // segments as long as their values have no tenths
+        auto& segments = AddBar<SegmentCustomProgress>();
+        segments.useEqualSegmentDivision = isEqual;
+        segments.NotFullDurationTime = 1;
+        segments.InitProgress({100}, 0, 95, {}, {}, {})->PlayProgressAnim();
+        sounds = 0;
+        Frames(70);
+        EXPECT_EQ(sounds, isEqual ? 10 : 0);
+    }
     Feedback::Get() = {};
 }
 

@@ -278,6 +278,7 @@ def make():
                     "duration": 0.22,
                     "horizontalScaleChangeCurve": GROW,
                     "verticalScaleChangeCurve": GROW,
+                    "typeWriteSpeed": 60,
                 },
                 "roleStopSpeakConfig": {
                     "duration": 0.22,
@@ -287,5 +288,6 @@ def make():
                 "rolePosChangeInSameEdgeConfig": MOVE,
                 "rolePosChangeExitInDiffEdgeConfig": MOVE,
                 "rolePosChangeEnterInDiffEdgeConfig": MOVE,
+                "roleExpressionChangeConfig": {"duration": 0, "expressionChangeTimeNode": 0},
             },
         )

@@ -132,7 +132,7 @@ void SegmentCustomProgress::Move(int pStage) {
     const auto step = [=, this](float pRatio) {
         const int value = ValueAt(pRatio, pStage);
         Show(pRatio, value);
-        if (isForwards) {
+        if (isForwards && (useEqualSegmentDivision || audioPlayType == AudioPlayType::ByValue)) {
             PlayAudio(pRatio, static_cast<float>(value));
         }
         // The bar may take a while for the last bit of its way.

@@ -5,6 +5,7 @@
 #include "engine/core/Random.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
+#include "ui/Feedback.h"
 
 #include <algorithm>
 #include <numbers>
@@ -106,7 +107,7 @@ Engine::Task<VideoLRawImage::FilmPtr> VideoLRawImage::Make(Item pItem) {
         co_return nullptr;
     }
     auto film = std::make_unique<Film>(source, pItem);
-    film->Player.SetMute(IsMuteSound());
+    film->Player.SetMute(Feedback::Get().IsMuted());
     film->Player.Failed.Add([this, failed = film.get()](const std::string& pWhy) {
         Engine::Log::Error("[VideoLRawImage] video url error, url=" + failed->What.Path + ", message=" + pWhy);
         // What was seen of it stays, and it can be played again.
@@ -235,7 +236,7 @@ void VideoLRawImage::PlayIdle(bool pIsFirst) {
     if (mStandby && mIsStandbyReady) {
         mPrewarmed.reset();
         mStandby->Player.Loop = loops;
-        mStandby->Player.SetMute(IsMuteSound());
+        mStandby->Player.SetMute(Feedback::Get().IsMuted());
         Show(std::move(mStandby));
         mShown->Player.Play();
     } else {

@@ -75,9 +75,6 @@ public:
     std::string currentVideoName() const;
     const Engine::VideoPlayer* Player() const { return mShown ? &mShown->Player : nullptr; }
 
-    /// Whether the player wants to hear nothing; asked when a film begins.
-    static inline std::function<bool()> IsMuteSound = [] { return false; };
-
     void Draw(Engine::DrawList& pList, const Engine::UiState& pState) override;
     void Describe(Engine::Fields& pFields) override;
     void OnEnable() override;

@@ -15,7 +15,7 @@ namespace {
 class SandwichView final : public CellViewBase {
 public:
     SandwichView(EliminatePool& pPool, const EliPool& pKind)
-        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt("skeletal1")) {
+        : CellViewBase(pPool, pKind), mSkeleton(Find<Engine::Skeleton>("skeletal1")) {
         for (size_t i = 0; Go() && i < mHalves.size(); ++i) {
             mHalves[i] = std::make_unique<FlyingPart>(*this, *Find(i == 0 ? "l" : "r"));
         }
@@ -24,6 +24,7 @@ public:
     void OnSpawn() override {
         CellViewBase::OnSpawn();
         mThrown = 0;
+        mIsNew = true;
         for (const auto& half : mHalves) {
             if (half) {
                 half->Reset();
@@ -33,7 +34,11 @@ public:
 
     void SetHp(int pHp) override {
         CellViewBase::SetHp(pHp);
-        PlayInTurn(mSkeleton, {Size() + "_idle"});
+        if (std::exchange(mIsNew, false) && pHp == 1) {  // a half comes down; one that was cut lies there
+            PlayInTurn(mSkeleton, {Size() + "_down", Size() + "_idle"});
+        } else {
+            PlayInTurn(mSkeleton, {Size() + "_idle"});
+        }
     }
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
@@ -75,6 +80,7 @@ private:
     Engine::Skeleton* const mSkeleton;
     std::array<std::unique_ptr<FlyingPart>, 2> mHalves;
     size_t mThrown = 0;
+    bool mIsNew = false;
 };
 
 }  // namespace

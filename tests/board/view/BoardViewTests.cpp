@@ -5,6 +5,8 @@
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/view/PropEffects.h"
+#include "board/view/ThrowBev.h"
+#include "engine/animation/Skeleton.h"
 #include "engine/core/NamedEnum.h"
 #include "engine/input/Input.h"
 #include "engine/render/Sprite.h"
@@ -204,6 +206,19 @@ TEST_F(BoardViewTest, WhatIsThrownFliesAndTheThrowerStays) {
     EXPECT_LT(DistanceTo(machine, ViewAt(machine)), 0.01f);
     Play(15, false);
     EXPECT_EQ(View->GetPool().CountLive(), live);
+}
+
+TEST(ThrowBev, EndsWhenItsLastWaitIsExceeded) {
+    const ThrowBevConfig look;
+    ThrowBev flight;
+    std::string told;
+    flight.OnFlyArrivedEvent = [&] { told += "arrived "; };
+    flight.OnFlyEndEvent = [&] { told += flight.IsBusy() ? "busy" : "end"; };
+    flight.Throw(look, {}, {}, 0.25f, 0, 0.5f);
+    for (const char* expected : {"arrived ", "arrived ", "arrived end"}) {  // the first frame counts for both
+        flight.OnEngineUpdate(0.25f);
+        EXPECT_EQ(told, expected);
+    }
 }
 
 TEST_F(BoardViewTest, RocketsGoWhereTheRulesSteerThem) {
@@ -417,6 +432,27 @@ TEST_F(BoardViewTest, AThrownRewardHasATailAndLandsWithASparkle) {
     Play(24, false);
     EXPECT_EQ(Shown("SparkleEffectView").size(), 1u);
     EXPECT_TRUE(Shown("GenRewardPropEffectView").empty());
+}
+
+TEST_F(BoardViewTest, WhatIsNewBeginsWithAClipOfItsOwn) {
+    const auto plays = [](const Engine::SceneObject* pView, const char* pClip) {
+        auto& skeleton = *pView->Find("skeletal1")->Get<Engine::Skeleton>();
+        return skeleton.Clips->Find(pClip) == skeleton.Current().Clip;
+    };
+    Open(R"({"moves": 9, "colors": 4, "goals": ["sandwich1 3"], "legend": {"s": "sandwich1", "S": "sandwich2"},
+             "board": ["***", "*s*", "*S*"]})");
+    const auto sandwich = [&](int pRow) { return ViewAt({pRow, 1})->Go(); };
+    EXPECT_TRUE(plays(sandwich(1), "small_down"));
+    EXPECT_TRUE(plays(sandwich(0), "big_idle"));
+    View->Tell(CellAt({0, 1}), {.Cmd = ViewCmdType::OnHpChanged, .CurHp = 1});
+    EXPECT_TRUE(plays(sandwich(0), "small_idle"));
+    Play(120, false);
+    EXPECT_TRUE(plays(sandwich(1), "small_idle"));
+
+    for (const CellType prop : {CellType::Rainbow, CellType::Fly}) {
+        View->GenRewardProp({2, 2}, prop, glm::vec3(0), false);
+        EXPECT_EQ(plays(View->GetPool().Root()->Children().back(), "generate"), prop == CellType::Fly);
+    }
 }
 
 TEST_F(BoardViewTest, ARocketLeavesTheScreenOnBothSides) {
