@@ -8,6 +8,7 @@
 #include "board/rules/InputApi.h"
 #include "board/rules/Settings.h"
 #include "board/view/BoardView.h"
+#include "config/GlobalSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"

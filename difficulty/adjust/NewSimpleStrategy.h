@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/EcsEnv.h"
 #include "difficulty/adjust/IStrategy.h"
 #include "difficulty/adjust/SubStrategy.h"
 
