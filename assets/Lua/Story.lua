@@ -50,6 +50,10 @@ local Chapters = {
         id = 2003, land = Cove, isDue = HasBuilt, lines = {{"Pip", "glad", "Story3Guests"}, {"Mara", "talk", "Story3Go"}}
     },
     {
+        id = 2030, land = Cove, isDue = function() return not next(Player.home.areas) and Areas.IsOffered() end, lesson = 1012,
+        prepare = Areas.LookAtSign, lines = {{"Pip", "talk", "StoryClouds"}}
+    },
+    {
         id = 2004, land = Cove, isDue = HasBuilding(4),  -- the flower shop, the first thing behind the clouds
         lines = {
             {"Mara", "talk", "Story4Box"}, {"Pip", "talk", "Story4Open"}, {"Mara", "glad", "Story4Letter"}

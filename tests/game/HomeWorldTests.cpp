@@ -1,4 +1,5 @@
 #include "engine/animation/Animator.h"
+#include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
 #include "resources/IResService.h"
 #include "tests/Times.h"
@@ -100,7 +101,7 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     Engine::InputFeed::Press(onTree);
     Frames(4);
     for (int step = 1; step <= 10; ++step) {
-        Engine::InputFeed::Move(onTree + glm::vec2(0, 15 * step));
+        Engine::InputFeed::Move(onTree + glm::vec2(0, 10 * step));
         Frames(1);
     }
     EXPECT_TRUE(Map().mCameraDragMoveEnable);
@@ -302,6 +303,63 @@ TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1));
     Run("WorldMap.Toggle()");
     Frames(60);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
+TEST_F(HomeWorld, DecorationsWhosePlaceIsTakenNowComeBack) {
+    Enter();
+    Run("Player.Change(function() Player.home.areas = {[7] = true, [8] = true} Player.home.decorations = {{id = 1, x = "
+        "55, y = 38, land = 101},"
+        " {id = 2, x = 28, y = 33, land = 101}, {id = 2, x = 54, y = 54, land = 101}} end)"  // plants, grass, a building
+        " HomeWorld.ShowLand(101)");
+    Restart();
+    Enter();
+    EXPECT_EQ(Read("#Player.home.decorations"), 1);
+    EXPECT_EQ(Read("Player.home.decorations[1].y"), 33);
+    EXPECT_EQ(Read("Player.home.stored[1] * 10 + Player.home.stored[2]"), 11);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
+TEST_F(HomeWorld, ThePriceOfCloudsIsPointedAtWhenItCanBePaidForTheFirstTime) {
+    const auto isTaught = [] { return Guide::GuideModule::Instance()->CheckIsRunningGuideTask(); };
+    Enter();
+    Run("Player.Change(function() Player.home.buildings[1], Player.cash = 1, 559 end)");
+    Run("LuaHelper.SaveDataStr(2030, 0) LuaHelper.SaveDataStr(1012, 0)");  // what is told, and the finger
+    Restart();
+    Enter();
+    EXPECT_FALSE(IsShowing("Dialogue"));
+    Run("Player.Change(function() Player.cash = 560 end) Story.GoOn()");
+    ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); }));
+    Frames(100);
+    while (IsShowing("Dialogue")) {
+        Tap("Dialogue", "Btn_Next");
+        Frames(40);
+    }
+    ASSERT_TRUE(Until(isTaught));
+    Frames(90);
+    Look("clouds");
+    TouchAt({20, 60}, 3);
+    Frames(60);
+    EXPECT_FALSE(isTaught());
+    Restart();
+    Enter();
+    EXPECT_FALSE(IsShowing("Dialogue") || isTaught());
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
+TEST_F(HomeWorld, TheMapLooksTheSameWheneverItOpens) {
+    Enter();
+    Run("Player.Change(function() Player.home.buildings[1] = 1 end)");
+    const auto open = [] {
+        Run("WorldMap.Toggle()");
+        Frames(60);
+        return Read("#LuaHelper.GetSpriteRenderersInChildren(Ground.root, false)");
+    };
+    const int pictures = open();
+    Managers::LuaUI->GoBack();  // the phone's back key
+    Frames(60);
+    EXPECT_EQ(Read("WorldMap.IsOpen() and 1 or 0"), 0);
+    EXPECT_EQ(open(), pictures);
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 

@@ -36,7 +36,9 @@ void CloudFogView::OnWake() {
     if (auto* renderer = Owner().Get<Engine::MeshRenderer>()) {
         renderer->Mesh = mPuffs;
     }
-    BuildMapMgr::Instance().mCloudFogView = this;
+    if (auto& land = BuildMapMgr::Instance().mCloudFogView; !land) {
+        land = this;
+    }
     if (mLand) {  // it was told of the land before it woke
         Paint(mUnlockedAreaIds);
         RefreshMeshRendererState();

@@ -8,6 +8,28 @@ local GoldText = "Tra_Safe/Btn_Gold/Txt_Count"
 local CashText = "Tra_Safe/Tra_Cash/Txt_Count"
 local buttons = {}
 
+function GameHallView.ShowButtons()
+    if not LuaUIMgr.IsShowing("GameHall") then
+        return  -- it asks when it opens
+    end
+    local self = GameHallView
+    for _, button in ipairs(buttons) do
+        local column = "Tra_Safe/Tra_" .. (button.side or "Right")
+        local path = column .. "/Btn_" .. button.name
+        if not self.Root:Find(path) then
+            LuaHelper.CloneSceneObject(self:Node("Tra_Safe/Btn_Entry"), self:Node(column), "Btn_" .. button.name)
+            self:Picture(path, "sprite_ui_round_" .. (button.color or "blue"))
+            self:Picture(path .. "/Img_Icon", "sprite_ui_icon_" .. button.icon)
+        end
+        self:Node(path):SetActive(not button.isShown or not not button.isShown())
+        self:Node(path):Get("Button"):RemoveAllListeners()
+        self:OnClick(path, button.click)
+        if button.term then
+            self:Text(path .. "/Txt_Name", button.term)
+        end
+    end
+end
+
 -- A button at the edge, below those that are there already. It has
 --   name, icon (a picture "sprite_ui_icon_ICON") and click, a function; and if wanted
 --   term for the text below it, side = "Left" in place of "Right", color by its purpose: "blue" for the island, "violet"
@@ -15,9 +37,7 @@ local buttons = {}
 --   GameHallView.ShowButtons() is called.
 function GameHallView.AddButton(button)
     buttons[#buttons + 1] = button
-    if LuaUIMgr.IsShowing("GameHall") then
-        GameHallView.ShowButtons()
-    end
+    GameHallView.ShowButtons()
 end
 
 GameHallView.AddButton {
@@ -51,7 +71,11 @@ GameHallView.AddButton {
 }
 GameHallView.AddButton {
     name = "Travel", icon = "travel", term = "Travel", side = "Left",
-    isShown = function() return WorldMap.IsKnown() end, click = function() WorldMap.Toggle() end
+    isShown = function() return WorldMap.IsKnown() and not WorldMap.IsOpen() end, click = function() WorldMap.Toggle() end
+}
+GameHallView.AddButton {  -- the phone's back key looks for this name
+    name = "Back", icon = "back", term = "BackToLand", side = "Left", isShown = function() return WorldMap.IsOpen() end,
+    click = function() WorldMap.Toggle() end
 }
 
 -- Something new is there: its button jumps.
@@ -103,25 +127,6 @@ function GameHallView:Show()
         self.pointed = nil
     end
     Story.GoOn()
-end
-
-function GameHallView.ShowButtons()
-    local self = GameHallView
-    for _, button in ipairs(buttons) do
-        local column = "Tra_Safe/Tra_" .. (button.side or "Right")
-        local path = column .. "/Btn_" .. button.name
-        if not self.Root:Find(path) then
-            LuaHelper.CloneSceneObject(self:Node("Tra_Safe/Btn_Entry"), self:Node(column), "Btn_" .. button.name)
-            self:Picture(path, "sprite_ui_round_" .. (button.color or "blue"))
-            self:Picture(path .. "/Img_Icon", "sprite_ui_icon_" .. button.icon)
-        end
-        self:Node(path):SetActive(not button.isShown or not not button.isShown())
-        self:Node(path):Get("Button"):RemoveAllListeners()
-        self:OnClick(path, button.click)
-        if button.term then
-            self:Text(path .. "/Txt_Name", button.term)
-        end
-    end
 end
 
 function GameHallView.OnHide()

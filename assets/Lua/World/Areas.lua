@@ -3,27 +3,24 @@ Areas = {}
 
 Player.Begin {home = {areas = {}}}  -- those that were cleared, by their ids
 
-local show = Ground.Config.AreaAnimationConfig
+local show, view = Ground.Config.AreaAnimationConfig, Ground.Config.BuildCameraConfig
 
 function Areas.IsOpen(area) return Ground.isFinished or Player.home.areas[area.Id] or area.Cost == "0" end
 
-function Areas.ShowClouds()
+-- Over all closed areas of a land that Ground.Read has given.
+function Areas.Cover(fog, land)
     local cells, open = {}, {}
-    for _, area in ipairs(Ground.areas) do
+    for _, area in ipairs(land.areas) do
         cells[area.row.Id] = {}
         if Areas.IsOpen(area.row) then
             open[#open + 1] = area.row.Id
         end
     end
-    for x = 0, Ground.scope - 1 do
-        for y = 0, Ground.scope - 1 do
-            local cell = {x = x, y = y}
-            if Ground.IsDry(cell) then
-                table.insert(cells[Ground.AreaOf(cell).Id], x .. "," .. y)
-            end
-        end
+    for place in land.dry:gmatch("()1") do
+        local cell = {x = (place - 1) % land.scope, y = (place - 1) // land.scope}
+        table.insert(cells[Ground.AreaOf(cell, land).Id], cell.x .. "," .. cell.y)
     end
-    Ground.root:Find("BgRoot/Fog"):Get("CloudFogView"):SetLandInfo(cells, Ground.scope, Ground.row.Id, open)
+    fog:Get("CloudFogView"):SetLandInfo(cells, land.scope, land.row.Id, open)
 end
 
 -- ---- An area opens
@@ -108,6 +105,22 @@ local function CellOfSign(area)
     return area
 end
 
+-- The player can pay for the next area.
+function Areas.IsOffered()
+    local area = Next()
+    return area ~= nil and Player.cash >= math.tointeger(area.row.Cost)
+end
+
+-- False when there is none.
+function Areas.LookAtSign()
+    local area = Next()
+    if area then
+        local cell = CellOfSign(area)
+        Ground.MoveCamera(cell.x, cell.y, view.InitZoom, show.CameraMoveTime)
+    end
+    return area ~= nil
+end
+
 -- Tells what the next area costs, in green when the player has so much.
 function Areas.ShowSign()
     local area = LuaUIMgr.IsShowing("GameHall") and not WorldMap.IsOpen() and Next() or nil
@@ -128,5 +141,5 @@ function Areas.ShowSign()
     end
     local price = sign.object:Find("Tra_Zoom/Img_Plate/Txt_Price"):Get("Label")
     price.Text = area.row.Cost
-    price.Color = Player.cash >= math.tointeger(area.row.Cost) and Color(0.2, 0.6, 0.15, 1) or Color(0.37, 0.22, 0.11, 1)
+    price.Color = Areas.IsOffered() and Color(0.2, 0.6, 0.15, 1) or Color(0.37, 0.22, 0.11, 1)
 end

@@ -24,8 +24,10 @@ function Buildings.RewardOf(building)
     return Rows("GlobalDecoration")[Numbers(building.Reward)[Buildings.StageOf(building) + 1]]
 end
 
+-- Before the first stage it is a free place.
 function Buildings.PictureOf(building, stage)
-    return (Rows("MetaAsset")[building.AssetID].DoneSprite:gsub("%d$", tostring(stage)))
+    local asset = Rows("MetaAsset")[building.AssetID]
+    return stage == 0 and asset.TodoSprite or (asset.DoneSprite:gsub("%d$", tostring(stage)))
 end
 
 -- Those of a land, in their order, of which a question is answered with yes.
@@ -101,7 +103,7 @@ end
 
 local function ShowStage(view, building)
     local stage, parts, asset = Buildings.StageOf(building), view:OnGetPartRoot(), Rows("MetaAsset")[building.AssetID]
-    Ground.Picture(view, stage == 0 and asset.TodoSprite or Buildings.PictureOf(building, stage), asset.DoneSpritePos)
+    Ground.Picture(view, Buildings.PictureOf(building, stage), asset.DoneSpritePos)
     if stage > 1 and asset.BuildPart and parts.ChildCount == 0 then
         local pet = LuaHelper.InstantiateSync(asset.BuildPart, parts):Find("Root/Pet")
         if pet then
@@ -209,9 +211,7 @@ function Buildings.Build(building)
         end
     end)
     GameHallView.ShowMoney()
-    if LuaUIMgr.IsShowing("GameHall") then
-        GameHallView.ShowButtons()  -- the first house brings one
-    end
+    GameHallView.ShowButtons()  -- the first house brings one
     ShowWork(building, gift, Earnings.StarsOf(Ground.row) > stars)
     return true
 end

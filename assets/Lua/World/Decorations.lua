@@ -88,7 +88,7 @@ function Decorations.Place(row)
     local cell = BuildMapMgr.OnMainUICentreToCellPoint()
     if WorldMap.IsOpen() then
         HomeWorld.ShowLand(Ground.row.Id)
-        cell = Ground.areas[1]  -- where the camera will be in the next frame
+        cell = Ground.start  -- where the camera will be in the next frame
     end
     local record = {id = row.Id, x = cell.x, y = cell.y, turned = false}
     local view = Add(record)

@@ -2,14 +2,15 @@
 -- beside this one.
 local json = require "rapidjson"
 
--- While a land is shown, it has its row, scope (how many cells it is wide and deep), and areas with their middles:
--- {row, x, y}. isFinished lets everything count as built, for those who measure a land; nothing of that is the player's.
+-- While a land is shown, it has its row, scope (how many cells it is wide and deep), areas with their middles: {row, x, y},
+-- and start, the cell that the camera sees first. isFinished lets everything count as built, for those who measure a land;
+-- nothing of that is the player's.
 Ground = {}
 
 Ground.Config = LuaHelper.LoadSettingsAssetConfig("BuildConfig")
 local view = Ground.Config.BuildCameraConfig
 
-local cells, dry     -- a digit for each cell
+local Lower = 5      -- cells: at first the camera looks below the middle of the open area, so that clouds cover little
 local views = {}     -- of everything that stands there
 local taken = {}     -- cells with something on them, by their places in the text "cells"
 
@@ -29,22 +30,39 @@ function Ground.SetCamera(look, width, height)
     Ground.camera:OnSetMoveScope(Vector2(width, height))
 end
 
+-- A land's row, scope and areas, and its texts "cells" and "dry", which have a digit for each cell.
+function Ground.Read(row)
+    local land = json.decode(LuaHelper.LoadTextSync(row.LandAsset).text)
+    land.row, land.areas = row, {}
+    for place, id in ipairs(Numbers(row.AreaContain)) do
+        local area = Rows("Area")[id]
+        local x, y = table.unpack(Numbers(area.CenterCellPoint))
+        land.areas[place] = {row = area, x = x, y = y}
+    end
+    return land
+end
+
 -- Another one, with nothing on it.
 function Ground.Begin(row)
     while #views > 0 do
         Ground.Remove(views[#views])
     end
     taken = {}
-    local ground = json.decode(LuaHelper.LoadTextSync(row.LandAsset).text)
-    Ground.row, Ground.scope, cells, dry = row, ground.scope, ground.cells, ground.dry
-    Ground.areas = {}
-    for _, area in ipairs(Numbers(row.AreaContain)) do
-        local x, y = table.unpack(Numbers(Rows("Area")[area].CenterCellPoint))
-        table.insert(Ground.areas, {row = Rows("Area")[area], x = x, y = y})
-    end
+    Ground.land = Ground.Read(row)
+    Ground.row, Ground.scope, Ground.areas = row, Ground.land.scope, Ground.land.areas
+    Ground.start = {x = Ground.areas[1].x + Lower, y = Ground.areas[1].y + Lower}
     BuildMapMgr.OnInitConfig(Ground.Config.Cell, Ground.scope)
-    BuildMapMgr.OnSetPathCells(Ground.scope, cells)
+    BuildMapMgr.OnSetPathCells(Ground.scope, Ground.land.cells)
     Ground.SetCamera(view, table.unpack(Numbers(row.MoveScope)))
+end
+
+-- Each land lies in a sea of its own.
+function Ground.ShowSea(landIndex)
+    local sea = Ground.root:Find("BgRoot/BgBottom")
+    if sea.ChildCount > 0 then
+        LuaHelper.ReleaseInstance(sea:Child(0))
+    end
+    LuaHelper.InstantiateSync("template_effectbuild_water_quarn" .. landIndex - 1, sea)
 end
 
 -- ---- Cells
@@ -56,12 +74,12 @@ local function DigitOf(digits, cell)
     return isInside and digits:sub(IndexOf(cell) + 1, IndexOf(cell) + 1)
 end
 
-function Ground.IsDry(cell) return DigitOf(dry, cell) == "1" end
+function Ground.IsDry(cell) return DigitOf(Ground.land.dry, cell) == "1" end
 
--- The fog lifts from whole areas; a cell belongs to the nearest one.
-function Ground.AreaOf(cell)
+-- The fog lifts from whole areas; a cell belongs to the nearest one, of the land that is shown if no other is given.
+function Ground.AreaOf(cell, other)
     local nearest, least
-    for _, area in ipairs(Ground.areas) do
+    for _, area in ipairs((other or Ground).areas) do
         local distance = (area.x - cell.x) ^ 2 + (area.y - cell.y) ^ 2
         if not least or distance < least then
             nearest, least = area.row, distance
@@ -71,7 +89,7 @@ function Ground.AreaOf(cell)
 end
 
 function Ground.IsFree(cell)
-    return DigitOf(cells, cell) == "2" and not taken[IndexOf(cell)] and Areas.IsOpen(Ground.AreaOf(cell))
+    return DigitOf(Ground.land.cells, cell) == "2" and not taken[IndexOf(cell)] and Areas.IsOpen(Ground.AreaOf(cell))
 end
 
 function Ground.HasRoomFor(building)

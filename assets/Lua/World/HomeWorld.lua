@@ -60,20 +60,15 @@ function HomeWorld.ShowLand(id, isFinished)
     Ground.isFinished = isFinished
     Ground.Begin(row)
     Ground.root:Find("BgRoot/BgTransform/Land"):Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(row.Bg)
-    local sea = Ground.root:Find("BgRoot/BgBottom")
-    if sea.ChildCount > 0 then
-        LuaHelper.ReleaseInstance(sea:Child(0))
-    end
-    LuaHelper.InstantiateSync("template_effectbuild_water_quarn" .. row.LandIndex - 1, sea)
+    Ground.ShowSea(row.LandIndex)
     Buildings.Show()
     Decorations.Show()
     Earnings.Begin()
-    Areas.ShowClouds()
+    Areas.Cover(Ground.root:Find("BgRoot/Fog"), Ground.land)
     HomeWorld.ShowOffers()
     Visitors.Begin()
     PlaySounds(Ground.root.Active)
-    local first = Ground.areas[1]
-    Ground.camera:OnSetCameraPosition(first.x, nil, first.y, nil, view.InitZoom, nil, 0, nil, nil)
+    Ground.camera:OnSetCameraPosition(Ground.start.x, nil, Ground.start.y, nil, view.InitZoom, nil, 0, nil, nil)
 end
 
 function HomeWorld.LandId() return Ground.row.Id end

@@ -7,8 +7,8 @@ local look = LuaHelper.LoadSettingsAssetConfig("WorldLandConfig")
 local show = Ground.Config.WorldLandUnlockConfig
 local ease = Curve.Of(look.OrthographicSizeCurve)
 
--- While the map is shown: each land with its row, its place, its object and the name above it; and what is in the sea.
-local islands, sea
+-- While the map is shown: each land with its row, its place and its object; and everything that was put there for it.
+local islands, shown
 local isBoxClosed = false  -- what is in it is the player's, but has not been seen
 
 local Reach = 9      -- cells from an island's middle in which a tap means it
@@ -53,11 +53,11 @@ end
 
 -- The camera goes there, the cloud leaves, and the box opens.
 local function ShowFirstTime(island, box)
-    local shown = islands
+    local map = islands
     isBoxClosed = true
     local function Then(seconds, act)
         After(seconds, function()
-            if islands == shown and Ground.root.Active then
+            if islands == map and Ground.root.Active then
                 act()
             end
         end)
@@ -103,58 +103,71 @@ local function ShowGround(isLand)
     end
 end
 
--- What has been built there, and what has grown with it.
-local function ShowHouses(island)
-    local house, size = island.object:Find("SpriteRoot/House"), Ground.Config.Cell / 100 / math.sin(math.pi / 4) * Smaller
+-- It goes with the map.
+local function Put(template, parent)
+    local object = LuaHelper.InstantiateSync(template, parent)
+    shown[#shown + 1] = object
+    return object
+end
+
+-- What is built and what grows there, places that are free, and clouds over all that is closed.
+local function ShowPlaces(island)
+    local land, root = island.row, island.object:Find("SpriteRoot")
+    local size = Ground.Config.Cell / 100 / math.sin(math.pi / 4) * Smaller
     local function add(cell, picture)
         local x, y = table.unpack(Numbers(cell))
-        local one = LuaHelper.CloneSceneObject(house, house.Parent, "House")
-        one:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(picture)
-        one.LocalAngles = house.LocalAngles
-        one.LocalPosition = Vector3((x - y) * size, 0, (island.row.Scope - x - y) * size)
-        one:SetActive(true)
+        local one = Put("template_world_islandhouse", root)
+        one.LocalPosition = Vector3((x - y) * size, 0, (land.Scope - x - y) * size)
+        one:Find("Picture"):Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(picture)
     end
-    for _, building in ipairs(Buildings.On(island.row)) do
-        if Buildings.StageOf(building) > 0 then
+    Areas.Cover(island.object:Find("Fog/Clouds"), Ground.Read(land))
+    for _, building in ipairs(Buildings.On(land)) do
+        if Areas.IsOpen(Rows("Area")[building.Area]) then
             add(building.CellPoint, Buildings.PictureOf(building, Buildings.StageOf(building)))
         end
     end
-    for _, piece in ipairs(Buildings.TerrainOf(island.row)) do
-        add(piece.CellPoint, piece.Sprite)
+    for _, piece in ipairs(Buildings.TerrainOf(land)) do
+        if Areas.IsOpen(Rows("Area")[piece.UnlockAreaId]) then
+            add(piece.CellPoint, piece.Sprite)
+        end
     end
 end
 
 local function AddIsland(row)
     local x, y = table.unpack(Numbers(row.MinBgPos))
-    local object = LuaHelper.InstantiateSync("template_world_island", Ground.root)
+    local object = Put("template_world_island", Ground.root)
     local island = {row = row, x = x, y = y, object = object}
     islands[#islands + 1] = island
     local view = object:Get("WorldLandView")
     view:OnLoadSprite(LuaHelper.LoadSyncSprite(row.Bg))
     view:OnSetCellPoint({x, y})
-    ShowHouses(island)
     local cloud = object:Find("Effect/Cloud")
     cloud.LocalScale = Vector3(1, 1, 1)
     cloud:SetActive(not WorldMap.CanReach(row))
-    island.name = LuaHelper.InstantiateSync("template_ui_landname", GameHallView:Node("Tra_Bubbles"))
-    island.name:Find("Tra_Zoom/Txt_Name"):Get("Label").Text = Term(row.Name)
-    island.name:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(x + 6, y + 6), {island.name:Find("Tra_Zoom")})
+    object:Find("Fog"):SetActive(WorldMap.CanReach(row))
+    if WorldMap.CanReach(row) then
+        ShowPlaces(island)
+    end
+    local name = Put("template_ui_landname", GameHallView:Node("Tra_Bubbles"))
+    name:Find("Tra_Zoom/Txt_Name"):Get("Label").Text = Term(row.Name)
+    name:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(x + 6, y + 6), {name:Find("Tra_Zoom")})
     if row == Ground.row then
         Ground.camera:OnSetCameraPosition(x, nil, y, nil, look.MinZoom, nil, 0, nil, nil)
     end
 end
 
--- What is drawn on the sea, and what flies over it.
+-- The sea, what is drawn on it, and what flies over it.
 local function ShowSea()
-    local picture = LuaHelper.InstantiateSync("template_world_mapground", Ground.root)
+    local picture = Put("template_world_mapground", Ground.root)
     picture:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(look.Bg)
     picture.Position = Vector3(table.unpack(look.BgPos))
-    sea = {picture, LuaHelper.InstantiateSync(look.BgEffect, Ground.root)}
+    Put(look.BgEffect, Ground.root)
+    Ground.ShowSea(1)  -- by day, wherever the player is
 end
 
 -- It takes the place of the land.
 function WorldMap.Open()
-    islands = {}
+    islands, shown = {}, {}
     ShowSea()
     ShowGround(false)
     Visitors.HideBubbles()
@@ -174,23 +187,21 @@ function WorldMap.Open()
         end
     end
     HomeWorld.ShowOffers()
+    GameHallView.ShowButtons()
 end
 
 function WorldMap.Close()
     if not islands then
         return
     end
-    for _, object in ipairs(sea) do
-        LuaHelper.ReleaseInstance(object)
-    end
-    for _, island in ipairs(islands) do
-        LuaHelper.ReleaseInstance(island.object)
-        if not LuaHelper.IsNullBySceneObject(island.name) then  -- else it has gone with the hall's window
-            LuaHelper.ReleaseInstance(island.name)
+    for index = #shown, 1, -1 do  -- what stands on an island goes before it does
+        if not LuaHelper.IsNullBySceneObject(shown[index]) then  -- names may have gone with the hall's window
+            LuaHelper.ReleaseInstance(shown[index])
         end
     end
-    islands, isBoxClosed = nil, false
+    islands, shown, isBoxClosed = nil, nil, false
     ShowGround(true)
+    GameHallView.ShowButtons()
 end
 
 -- From the land to the map, and back.

@@ -11,6 +11,7 @@ from world.iso import block, shadow, stand, standing
 HEIGHT = 48.82  # of the camera above the ground
 BUILDINGS = 12  # of a land, at most
 BLOCKS = 16  # of two by two cells, below the largest building
+FOG = {"Mesh": {"order": -10, "material": "world/fog.json"}, "CloudFogView": {}}
 
 
 def marker(name, order, color):
@@ -244,8 +245,8 @@ def islands():
         node(
             "SpriteRoot",
             node("Texture", layer="3D", angles=[90, 0, 0], scale=[0.3, 0.3 * 1.41421, 1], Sprite={"order": -900}),
-            node("House", layer="3D", active=False, angles=[45, 0, 0], scale=0.36, Sprite={}),
         ),
+        node("Fog", node("Clouds", layer="3D", angles=[0, 45, 0], **FOG), scale=0.3),
         node(
             "Effect",
             node("Cloud", *clouds),
@@ -254,6 +255,8 @@ def islands():
         layer="3D",
         WorldLandView={},
     )
+    stands = node("Picture", layer="3D", angles=[45, 0, 0], scale=0.36, Sprite={})
+    template("world/template_world_islandhouse", stands)
     # What is drawn on the sea of the map.
     rose = "".join(
         group(
@@ -300,11 +303,12 @@ def over_hall():
         rect={},
     )
     # The price of an area, above the clouds that cover it.
-    board = body(box(14, 24, 242, 104, 34) + "M158 120L135 152L112 120Z", CREAM, 5)
-    picture("world/sprite_world_areaprice", board, size=(270, 160))
+    board = body(box(14, 24, 322, 104, 34) + "M198 120L175 152L152 120Z", CREAM, 5)
+    cloud = circle(50, 82, 17) + circle(72, 70, 23) + circle(96, 82, 18) + box(46, 78, 54, 22, 11)
+    picture("world/sprite_world_areaprice", board, stroke(cloud, "#4d86b8", 8), flat(cloud, WHITE), size=(350, 160))
     price = (
-        image("Img_Icon", "items/sprite_item_money", size=(78, 78), x=-62, y=4),
-        label("Txt_Price", "", 54, WHITE, False, box=(126, 70), x=44, y=4),
+        image("Img_Icon", "items/sprite_item_money", size=(78, 78), x=-12, y=4),
+        label("Txt_Price", "", 54, WHITE, False, box=(120, 70), x=90, y=4),
     )
     template(
         "world/template_ui_areaprice",
@@ -315,7 +319,7 @@ def over_hall():
                 "world/sprite_world_areaprice",
                 *price,
                 touch=True,
-                size=(270, 160),
+                size=(350, 160),
                 Button={"pressedScale": 0.94},
             ),
             layer="UI",
@@ -344,9 +348,7 @@ def scene():
                 node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900}),
             ),
             node("BgEffect", *butterflies()),
-            node(
-                "Fog", layer="3D", angles=[0, 45, 0], Mesh={"order": -10, "material": "world/fog.json"}, CloudFogView={}
-            ),
+            node("Fog", layer="3D", angles=[0, 45, 0], **FOG),
         ),
         node("Ground", layer="3D", position=[0, -0.5, 0], Collider={"shape": "box", "size": [200, 1, 200]}),
         node("BuildingRoot"),
