@@ -380,11 +380,17 @@ TEST_F(WorldComponents, ScriptsPlaceThingsOnLandsAndReadTheirTexts) {
         assert(BuildMapMgr.OnGetBuildingCells(2, {["0_0"] = CellPoint(0, 0)}, nil) == "1000")
         local pixel = BuildMapMgr.OnCellPointToMaskPixel(9, 0, 5.12, 5.12, 512, 512)
         assert(pixel.x == 486 and pixel.y == 26)
+        pixel = BuildMapMgr.On3DPointToMaskPixel(CellPoint(9, 0), 5.12, 5.12, 512, 512)
+        assert(pixel.x == 486 and pixel.y == 26)
         local place = BuildMapMgr.OnCellePointTo3D(CellPoint(3, 4))
         assert(BuildMapMgr.RhomChange3DToPoint(BuildMapMgr.OnRevised3DPos(place)):OnCompare(CellPoint(3, 4)))
         local ownLattice = BuildMapMgr.OnCellePointTo3D(3, 4, Vector2(100, 0))
         assert(BuildMapMgr.On3DToCellPoint(ownLattice, Vector2(100, 0)):OnCompare(CellPoint(3, 4)))
         assert(not BuildMapMgr.On3DToCellPoint(ownLattice):OnCompare(CellPoint(3, 4)))
+        local function new(component) return LuaHelper.GetOrCreateComponent(SceneObject.Create("new"), component) end
+        local article = new(BuildingFreeArticleComponent)
+        article.m_ReferenceCollector = new(ReferenceCollector)
+        assert(article.m_ReferenceCollector and not article:GetRootNode())
         BuildMapMgr.Editor().BrushScope = 3
         assert(BuildMapMgr.Editor().BrushScope == 3)
     )",

@@ -326,26 +326,23 @@ glm::vec2 Building3DView::OnGetSpriteSize() const {
     return mSpriteRenderer && mSpriteRenderer->Sprite ? mSpriteRenderer->Sprite->Pixels : glm::vec2(0);
 }
 
+void StandPicture(SceneObject& pPicture, int pIs3d, float pAngleRaised) {
+    const float angles[] = {90, 45, pAngleRaised, 0};
+    if (pIs3d < 0 || pIs3d >= static_cast<int>(std::size(angles))) {
+        return;
+    }
+    pPicture.Parent()->SetLocalPosition(pIs3d == 2 ? glm::vec3(0, 2, -2) : glm::vec3(0));
+    pPicture.SetLocalAngles({angles[pIs3d], 0, 0});
+    pPicture.SetLocalScale({1, pIs3d == 1 ? 1 : 1 / Map().SinCameraAngle(), 1});
+}
+
 void Building3DView::OnSetIs3D(int pIs3d, const std::string& pBoxName) {
     if (!mSpriteRenderer) {
         return;
     }
-    struct Stand {
-        glm::vec3 Root;
-        float Angle;
-        bool IsStretched;  // so that it looks as high as it is
-    };
-    static constexpr Stand Stands[] = {
-        {{0, 0, 0}, 90, true}, {{0, 0, 0}, 45, false}, {{0, 2, -2}, 0, true}, {{0, 0, 0}, 0, true}};
-    if (pIs3d >= 0 && pIs3d < static_cast<int>(std::size(Stands))) {
-        const Stand& stand = Stands[pIs3d];
-        SceneObject& picture = mSpriteRenderer->Owner();
-        mSpriteRoot->SetLocalPosition(stand.Root);
-        picture.SetLocalAngles({stand.Angle, 0, 0});
-        picture.SetLocalScale({1, stand.IsStretched ? 1 / Map().SinCameraAngle() : 1, 1});
-        if (pIs3d == 0) {
-            mSpriteRenderer->Order = -1;
-        }
+    StandPicture(mSpriteRenderer->Owner(), pIs3d, 0);
+    if (pIs3d == 0) {
+        mSpriteRenderer->Order = -1;
     }
     SetBoxTemplate(pBoxName);
 }

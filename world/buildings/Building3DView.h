@@ -68,8 +68,7 @@ public:
     glm::vec3 OnGetSpritePos() const;
     /// The size of the picture, in pixels.
     glm::vec2 OnGetSpriteSize() const;
-    /// How the picture stands: 0 flat on the ground, 1 facing the camera, 2 and 3 upright. pBoxName is the template of
-    /// what can be touched of it.
+    /// How the picture stands, see StandPicture. pBoxName is the template of what can be touched of it.
     void OnSetIs3D(int pIs3d, const std::string& pBoxName);
     void OnSetBoxCollider(bool pEnable);
     /// Effects by their templates, with ',' or ';' between them. They take the place of the last ones; resident ones stay
@@ -170,5 +169,9 @@ private:
     Engine::Handle<Engine::SceneObject> mSpendingBoxNode;
     CellPoint mFocusCell;
 };
+
+/// Turns a picture as the column "Is3D" says: 0 flat on the ground, 1 facing the camera, 2 raised, 3 upright. All but the
+/// second are stretched, so that they look as high as they are.
+void StandPicture(Engine::SceneObject& pPicture, int pIs3d, float pAngleRaised);
 
 }  // namespace Tolvar::Build

@@ -8,6 +8,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "resources/IResService.h"
+#include "world/buildings/Building3DView.h"
 #include "world/map/NumberUtil.h"
 
 #include <cstring>
@@ -30,8 +31,7 @@ static std::optional<glm::vec3> VectorOf(std::string_view pText) {
 }
 
 void BuildingView::OnWake() {
-    const SceneObject* picture = Owner().Find("SpriteRoot/Texture");
-    mTexture = picture ? picture->Get<Engine::SpriteRenderer>() : nullptr;
+    mTexture = Owner().Find<Engine::SpriteRenderer>("SpriteRoot/Texture");
     if (!mTexture) {
         ZelFramework::HLog::Error("======> 物体结构不对 ..Texture节点下找不到 SpriteRenderer");
     }
@@ -167,19 +167,8 @@ void BuildingView::OnSetType(BuildType pType) {
 }
 
 void BuildingView::OnSetIs3D() {
-    struct Stand {
-        glm::vec3 Root;
-        float Angle;
-        bool IsStretched;
-    };
-    static constexpr Stand Stands[] = {
-        {{0, 0, 0}, 90, true}, {{0, 0, 0}, 45, false}, {{0, 2, -2}, 90, true}, {{0, 0, 0}, 0, true}};
-    if (mTexture && Is3D >= 0 && Is3D < static_cast<int>(std::size(Stands))) {
-        const Stand& stand = Stands[Is3D];
-        SceneObject& picture = mTexture->Owner();
-        picture.Parent()->SetLocalPosition(stand.Root);
-        picture.SetLocalAngles({stand.Angle, 0, 0});
-        picture.SetLocalScale({1, stand.IsStretched ? 1 / Map().SinCameraAngle() : 1, 1});
+    if (mTexture) {
+        StandPicture(mTexture->Owner(), Is3D, 90);
     }
 }
 

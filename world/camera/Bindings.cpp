@@ -121,17 +121,22 @@ void BindCamera(Script& pScript) {
         .Method("UpdateBoundaryMove", &View::UpdateBoundaryMove)
         .Method("GetClick", &View::GetClick)
         .Method("ZoomScale", &View::ZoomScale)
-        .Property("CameraDragMoveEnable", &View::CameraDragMoveEnable)
+        .Property("CameraDragMoveEnable", [](View&) { return Map().mCameraDragMoveEnable; })
         .Fields();
-    pScript.Class<BuildingFreeArticleComponent, Component>("BuildingFreeArticleComponent")
-        .Method("GetRootNode", &BuildingFreeArticleComponent::GetRootNode);
+    using Article = BuildingFreeArticleComponent;
+    pScript.Class<ReferenceCollector, Component>("ReferenceCollector")
+        .Method("GetObject", &ReferenceCollector::GetObject);
+    pScript.Class<Article, Component>("BuildingFreeArticleComponent")
+        .Method("GetRootNode", &Article::GetRootNode)
+        .Property(
+            "m_ReferenceCollector", [](const Article& pArticle) { return pArticle.m_ReferenceCollector.Get(); },
+            [](Article& pArticle, ReferenceCollector* pParts) { pArticle.m_ReferenceCollector = pParts; });
 }
 
 void BindResolution(Script& pScript) {
-    pScript.Function("DynamicResolution.SetEnable",
-                     [](bool pEnable) { DynamicResolution::Instance().SetEnable(pEnable); });
-    pScript.Function("DynamicResolution.SetTargetResolution",
-                     [](float pRatio) { DynamicResolution::Instance().SetTargetResolution(pRatio); });
+    pScript.Table("DynamicResolution")
+        .Function("SetEnable", &DynamicResolution::SetEnable)
+        .Function("SetTargetResolution", &DynamicResolution::SetTargetResolution);
 }
 
 }  // namespace

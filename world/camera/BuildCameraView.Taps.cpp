@@ -116,7 +116,7 @@ void BuildCameraView::UpdateBuildingClick() {
 }
 
 void BuildCameraView::UpdateObjectClick() {
-    if (!Input::ButtonUp() || mCameraDragMoveEnable) {
+    if (!Input::ButtonUp() || Map().mCameraDragMoveEnable) {
         return;
     }
     const auto covers = Engine::EventSystem::Raycast(Input::Pointer());

@@ -54,8 +54,7 @@ void BuildCameraView::OnWake() {
 
 Engine::Camera* BuildCameraView::Camera() const {
     if (!mCamera) {
-        const Engine::SceneObject* eye = Owner().Find("3DCamera");
-        mCamera = eye ? eye->Get<Engine::Camera>() : nullptr;
+        mCamera = Owner().Find<Engine::Camera>("3DCamera");
     }
     return mCamera;
 }
@@ -141,8 +140,8 @@ void BuildCameraView::UpdateTouchAccumulation() {
         }
     } else if (mWasTouching) {
         Publish(GlobalEvent::Global_BuildCameraAllTouchUp);
-    } else if (mCameraDragMoveEnable) {
-        mCameraDragMoveEnable = Map().mCameraDragMoveEnable = false;  // a drag that became a pinch is over
+    } else if (Map().mCameraDragMoveEnable) {
+        Map().mCameraDragMoveEnable = false;  // a drag that became a pinch is over
     }
     mLastFramePosition = position;
     mWasTouching = isTouching;
@@ -188,12 +187,12 @@ void BuildCameraView::DragDown() {
 void BuildCameraView::Drag() {
     mIsDragingStationaryTips |= mDragingTime > DragingStationaryFrames;
     const glm::vec2 pointer = Input::Pointer();
-    if (glm::distance(pointer, mDragOrigin) < (mCameraDragMoveEnable ? 0.01f : mConfig.DragTriggerDistance)) {
+    if (glm::distance(pointer, mDragOrigin) < (Map().mCameraDragMoveEnable ? 0.01f : mConfig.DragTriggerDistance)) {
         return;
     }
     mIsDragingStationaryTips = true;
     StopMoving();
-    mCameraDragMoveEnable = Map().mCameraDragMoveEnable = true;
+    Map().mCameraDragMoveEnable = true;
     const glm::vec2 way = (pointer - mDragOrigin) / Eye().PixelSize();
     const float rate = mDragSpeedToZoomRate * GetCameraOrthSize() / mConfig.MaxZoom;
     mLastMove = {-way.x * rate, 0, -way.y * rate * 2};
@@ -231,7 +230,7 @@ void BuildCameraView::CameraMoveDragUp() {
                Clock::UnscaledTime() - mLastMoveTime <= LastMoveSeconds) {
         Throw();
     }
-    mCameraDragMoveEnable = Map().mCameraDragMoveEnable = false;
+    Map().mCameraDragMoveEnable = false;
     Engine::Call(mDragUpCallBack);
 }
 

@@ -57,7 +57,6 @@ public:
     static constexpr float mUIRate = 10;
     /// What follows the zoom in the interface grows with it.
     float ZoomScale() const { return mUIRate / GetCameraOrthSize(); }
-    bool CameraDragMoveEnable() const { return mCameraDragMoveEnable; }
     CellPoint OnGetCameraCellPoint();
 
     // ---- For scripts and markers
@@ -154,7 +153,6 @@ private:
 
     bool mMouseButtonDown = false;  // a press moves, or may come to move, the land
     bool mWasTouching = false;
-    bool mCameraDragMoveEnable = false;
     glm::vec2 mDragOrigin = glm::vec2(0);
     glm::vec3 mLastMove = glm::vec3(0);
     double mLastMoveTime = 0;

@@ -24,20 +24,6 @@ namespace {
 using namespace Build;
 using CallBack = std::function<void()>;
 
-/// Scripts call the methods on the table itself: BuildMapMgr.OnCellePointTo3D(3, 4).
-template <class Result, class... Args>
-auto OfMap(Result (BuildMapMgr::*pMethod)(Args...) const) {
-    return [pMethod](Args... pArgs) -> std::decay_t<Result> {
-        return (BuildMapMgr::Instance().*pMethod)(std::forward<Args>(pArgs)...);
-    };
-}
-template <class Result, class... Args>
-auto OfMap(Result (BuildMapMgr::*pMethod)(Args...)) {
-    return [pMethod](Args... pArgs) -> std::decay_t<Result> {
-        return (BuildMapMgr::Instance().*pMethod)(std::forward<Args>(pArgs)...);
-    };
-}
-
 void BindMap(Script& pScript) {
     pScript.Class<CellPoint>("CellPoint")
         .Constructor<int, int>()
@@ -55,95 +41,101 @@ void BindMap(Script& pScript) {
     pScript.Function("NumberUtil.IsPureNumber", &NumberUtil::IsPureNumber);
     pScript.Function("NumberUtil.IsThousandthPlaceNumber", &NumberUtil::IsThousandthPlaceNumber);
 
-    const auto add = [&](const char* pName, auto pFunction) {
-        std::string name = "BuildMapMgr.";
-        name += pName;
-        pScript.Function(name, std::move(pFunction));
-    };
+    const ScriptTable map = pScript.Table("BuildMapMgr");
     using Map = BuildMapMgr;
-    add("OnInitConfig", OfMap(&Map::OnInitConfig));
-    add("OnSetBuildCamera", OfMap(&Map::OnSetBuildCamera));
-    add("OnResetPointZero", OfMap(&Map::OnResetPointZero));
-    add("CellCount", OfMap(&Map::CellCount));
-    add("CellHeight", OfMap(&Map::CellHeight));
-    add("CellWidth", OfMap(&Map::CellWidth));
-    add("PointZero", OfMap(&Map::PointZero));
-    add("DirectionX", OfMap(&Map::DirectionX));
-    add("DirectionY", OfMap(&Map::DirectionY));
-    add("Camera", [] { return Map::Instance().Camera(); });
-    add("BuildCameraView", [] { return Map::Instance().GetBuildCameraView(); });
-    add("SinCameraAngle", OfMap(&Map::SinCameraAngle));
+    map.Function("OnInitConfig", &Map::OnInitConfig);
+    map.Function("OnSetBuildCamera", &Map::OnSetBuildCamera);
+    map.Function("OnResetPointZero", &Map::OnResetPointZero);
+    map.Function("CellCount", &Map::CellCount);
+    map.Function("CellHeight", &Map::CellHeight);
+    map.Function("CellWidth", &Map::CellWidth);
+    map.Function("PointZero", &Map::PointZero);
+    map.Function("DirectionX", &Map::DirectionX);
+    map.Function("DirectionY", &Map::DirectionY);
+    map.Function("Camera", [] { return Map::Instance().Camera(); });
+    map.Function("BuildCameraView", [] { return Map::Instance().GetBuildCameraView(); });
+    map.Function("SinCameraAngle", &Map::SinCameraAngle);
     using Origin = std::optional<glm::vec2>;  // zero point of another lattice than the land's
     const auto from = [](const Origin& pPointZero) { return pPointZero.value_or(Map::Instance().PointZero()); };
-    add("OnCellePointTo3D", [from](int pX, int pY, const Origin& pPointZero) {
+    map.Function("OnCellePointTo3D", [from](int pX, int pY, const Origin& pPointZero) {
         return Map::Instance().OnCellePointTo3D({pX, pY}, from(pPointZero));
     });
-    add("OnCellePointTo3D", [from](const CellPoint& pPoint, const Origin& pPointZero) {
+    map.Function("OnCellePointTo3D", [from](const CellPoint& pPoint, const Origin& pPointZero) {
         return Map::Instance().OnCellePointTo3D(pPoint, from(pPointZero));
     });
-    add("OnSelfCellePointTo3D", OfMap(&Map::OnSelfCellePointTo3D));
-    add("OnRevised3DPos", OfMap(&Map::OnRevised3DPos));
+    map.Function("OnSelfCellePointTo3D", &Map::OnSelfCellePointTo3D);
+    map.Function("OnRevised3DPos", &Map::OnRevised3DPos);
     for (const char* name : {"On3DToCellPoint", "RhomChange3DToPoint"}) {
-        add(name, [from](const glm::vec3& pPoint, const Origin& pPointZero) {
+        map.Function(name, [from](const glm::vec3& pPoint, const Origin& pPointZero) {
             return Map::Instance().On3DToCellPoint(pPoint, from(pPointZero));
         });
     }
-    add("On3DToCellPoint", [](float pX, float pY, float pZ) { return Map::Instance().On3DToCellPoint({pX, pY, pZ}); });
-    add("On2DTo3D", OfMap(&Map::On2DTo3D));
-    add("On3DTo2D", OfMap(&Map::On3DTo2D));
-    add("OnScreenPointTo2D", [](const glm::vec2& pPoint) { return Map::Instance().OnScreenPointTo2D(pPoint); });
-    add("OnScreenPointTo2D",
-        [](float pSize, const glm::vec2& pPoint) { return Map::Instance().OnScreenPointTo2D(pSize, pPoint); });
+    map.Function("On3DToCellPoint", [](float pX, float pY, float pZ) {
+        return Map::Instance().On3DToCellPoint({pX, pY, pZ});
+    });
+    map.Function("On2DTo3D", &Map::On2DTo3D);
+    map.Function("On3DTo2D", &Map::On3DTo2D);
+    map.Function("OnScreenPointTo2D",
+                 [](const glm::vec2& pPoint) { return Map::Instance().OnScreenPointTo2D(pPoint); });
+    map.Function("OnScreenPointTo2D",
+                 [](float pSize, const glm::vec2& pPoint) { return Map::Instance().OnScreenPointTo2D(pSize, pPoint); });
     pScript.Class<Ray>("Ray").Field("origin", &Ray::Origin).Field("direction", &Ray::Direction);
-    add("OnScreenPointToRay", OfMap(&Map::OnScreenPointToRay));
-    add("OnScreenToWorldPoint", OfMap(&Map::OnScreenToWorldPoint));
-    add("OnCellPointToMaskPixel", [](int pX, int pY, float pWorldWidth, float pWorldHeight, int pWidth, int pHeight) {
-        return glm::vec2(
-            Map::Instance().OnCellPointToMaskPixel({pX, pY}, {pWorldWidth, pWorldHeight}, {pWidth, pHeight}));
-    });
-    add("OnGetCenterPos", [](const std::vector<CellPoint>& pCells) { return Map::Instance().OnGetCenterPos(pCells); });
-    add("On2DPixelTo3D", OfMap(&Map::On2DPixelTo3D));
-    add("On3DToUI", OfMap(&Map::On3DToUI));
-    add("OnCellePointToUI", OfMap(&Map::OnCellePointToUI));
-    add("OnMousePosToUI", OfMap(&Map::OnMousePosToUI));
-    add("OnPosToMainUIPoint", OfMap(&Map::OnPosToMainUIPoint));
-    add("OnCellPointToMainUIPoint", OfMap(&Map::OnCellPointToMainUIPoint));
-    add("OnMainUICentreTo3D", OfMap(&Map::OnMainUICentreTo3D));
-    add("OnMainUICentreToCellPoint", OfMap(&Map::OnMainUICentreToCellPoint));
-    add("OnGetBuildingCells", [](int pScope, const CellDic& pCells, const std::optional<CellDic>& pInteractionCells) {
-        return Map::OnGetBuildingCells(pScope, pCells, pInteractionCells.value_or(CellDic()));
-    });
-    add("OnGetLandCells", &Map::OnGetLandCells);
-    add("OnGetLandCellDic", &Map::OnGetLandCellDic);
-    add("OnGetCellDicByCells", &Map::OnGetCellDicByCells);
-    add("OnSetPathCells", OfMap(&Map::OnSetPathCells));
-    add("AsyncRefreshNodes", OfMap(&Map::AsyncRefreshNodes));
-    add("OnBuildRewardAction",
-        [](SceneObject& pCard, const glm::vec3& pControlPoint, const glm::vec3& pEndPoint, float pDuration,
-           const Curve& pMoveCurve, float pScale, const Curve& pScaleXCurve, float pRotate, const Curve& pRotateCurve,
-           float pAlpha, const Curve& pAlphaCurve, CallBack pCallBack) {
-            Map::OnBuildRewardAction(pCard,
-                                     {pControlPoint, pEndPoint, pDuration, pMoveCurve, pScale, pScaleXCurve, pRotate,
-                                      pRotateCurve, pAlpha, pAlphaCurve},
-                                     std::move(pCallBack));
-        });
-    add("ClearBuilding3DViewRecord", OfMap(&Map::ClearBuilding3DViewRecord));
-    add("CheckUICanBeTouched", OfMap(&Map::CheckUICanBeTouched));
-    add("OnGetBuilding3DViewById", [](int pId) { return Map::Instance().mBuilding3DViewIdDic.Find(pId); });
-    add("OnGetObstacleGid3DViewById", [](int pId) { return Map::Instance().mObstacleGid3DViewDic.Find(pId); });
-    add("OnGetEntityViewById", [](int pId) { return Map::Instance().mEntityViewIdDic.Find(pId); });
-    add("GetEntityViewRecordCount", [] { return Map::Instance().mEntityViewIdDic.Count(); });
-    add("OnGetBuilding3DViewByMeshColliderTransform", [](const SceneObject* pCollider) {
+    map.Function("OnScreenPointToRay", &Map::OnScreenPointToRay);
+    map.Function("OnScreenToWorldPoint", &Map::OnScreenToWorldPoint);
+    const auto maskPixel = [](const CellPoint& pCell, float pWorldWidth, float pWorldHeight, int pWidth, int pHeight) {
+        return glm::vec2(Map::Instance().OnCellPointToMaskPixel(pCell, {pWorldWidth, pWorldHeight}, {pWidth, pHeight}));
+    };
+    map.Function("On3DPointToMaskPixel", maskPixel);
+    map.Function("OnCellPointToMaskPixel",
+                 [maskPixel](int pX, int pY, float pWorldWidth, float pWorldHeight, int pWidth, int pHeight) {
+                     return maskPixel({pX, pY}, pWorldWidth, pWorldHeight, pWidth, pHeight);
+                 });
+    map.Function("OnGetCenterPos",
+                 [](const std::vector<CellPoint>& pCells) { return Map::Instance().OnGetCenterPos(pCells); });
+    map.Function("On2DPixelTo3D", &Map::On2DPixelTo3D);
+    map.Function("On3DToUI", &Map::On3DToUI);
+    map.Function("OnCellePointToUI", &Map::OnCellePointToUI);
+    map.Function("OnMousePosToUI", &Map::OnMousePosToUI);
+    map.Function("OnPosToMainUIPoint", &Map::OnPosToMainUIPoint);
+    map.Function("OnCellPointToMainUIPoint", &Map::OnCellPointToMainUIPoint);
+    map.Function("OnMainUICentreTo3D", &Map::OnMainUICentreTo3D);
+    map.Function("OnMainUICentreToCellPoint", &Map::OnMainUICentreToCellPoint);
+    map.Function("OnGetBuildingCells",
+                 [](int pScope, const CellDic& pCells, const std::optional<CellDic>& pInteractionCells) {
+                     return Map::OnGetBuildingCells(pScope, pCells, pInteractionCells.value_or(CellDic()));
+                 });
+    map.Function("OnGetLandCells", &Map::OnGetLandCells);
+    map.Function("OnGetLandCellDic", &Map::OnGetLandCellDic);
+    map.Function("OnGetCellDicByCells", &Map::OnGetCellDicByCells);
+    map.Function("OnSetPathCells", &Map::OnSetPathCells);
+    map.Function("AsyncRefreshNodes", &Map::AsyncRefreshNodes);
+    map.Function("OnBuildRewardAction",
+                 [](SceneObject& pCard, const glm::vec3& pControlPoint, const glm::vec3& pEndPoint, float pDuration,
+                    const Curve& pMoveCurve, float pScale, const Curve& pScaleXCurve, float pRotate,
+                    const Curve& pRotateCurve, float pAlpha, const Curve& pAlphaCurve, CallBack pCallBack) {
+                     Map::OnBuildRewardAction(pCard,
+                                              {pControlPoint, pEndPoint, pDuration, pMoveCurve, pScale, pScaleXCurve,
+                                               pRotate, pRotateCurve, pAlpha, pAlphaCurve},
+                                              std::move(pCallBack));
+                 });
+    map.Function("ClearBuilding3DViewRecord", &Map::ClearBuilding3DViewRecord);
+    map.Function("CheckUICanBeTouched", &Map::CheckUICanBeTouched);
+    map.Function("OnGetBuilding3DViewById", [](int pId) { return Map::Instance().mBuilding3DViewIdDic.Find(pId); });
+    map.Function("OnGetObstacleGid3DViewById", [](int pId) { return Map::Instance().mObstacleGid3DViewDic.Find(pId); });
+    map.Function("OnGetEntityViewById", [](int pId) { return Map::Instance().mEntityViewIdDic.Find(pId); });
+    map.Function("GetEntityViewRecordCount", [] { return Map::Instance().mEntityViewIdDic.Count(); });
+    map.Function("OnGetBuilding3DViewByMeshColliderTransform", [](const SceneObject* pCollider) {
         return pCollider ? Map::Instance().mBuilding3DViewDic.Find(pCollider->InstanceId()) : nullptr;
     });
-    add("Building3DView", [] { return Map::Instance().mBuilding3DView.Get(); });
-    add("CloudFogView", [] { return Map::Instance().mCloudFogView.Get(); });
-    add("PlayerRoot", [] { return Map::Instance().mPlayerRoot.Get(); });
+    map.Function("Building3DView", [] { return Map::Instance().mBuilding3DView.Get(); });
+    map.Function("CloudFogView", [] { return Map::Instance().mCloudFogView.Get(); });
+    map.Function("PlayerRoot", [] { return Map::Instance().mPlayerRoot.Get(); });
     pScript.Class<MovePath>("MovePath").Method("Length", &MovePath::Length).Method("At", &MovePath::At);
-    add("OnGetMovePath",
-        [](const std::vector<glm::vec3>& pPoints, bool pSmooth) { return Map::OnGetMovePath(pPoints, pSmooth); });
-    add("CatmullRomInterpolate", &Map::CatmullRomInterpolate);
-    add("GenerateCatmullRomCurve", [](const std::vector<glm::vec3>& pPoints, int pSegmentCount) {
+    map.Function("OnGetMovePath", [](const std::vector<glm::vec3>& pPoints, bool pSmooth) {
+        return Map::OnGetMovePath(pPoints, pSmooth);
+    });
+    map.Function("CatmullRomInterpolate", &Map::CatmullRomInterpolate);
+    map.Function("GenerateCatmullRomCurve", [](const std::vector<glm::vec3>& pPoints, int pSegmentCount) {
         return Map::GenerateCatmullRomCurve(pPoints, pSegmentCount);
     });
     using Editor = Map::EditorSettings;
@@ -156,17 +148,16 @@ void BindMap(Script& pScript) {
         .Field("IsEditorPlayer", &Editor::IsEditorPlayer)
         .Field("IsBuildingID", &Editor::IsBuildingID)
         .Field("BrushScope", &Editor::BrushScope);
-    add("Editor", [] { return &Map::Instance().Editor; });
-    add("SetCameraMoveAndZoomEnable", [](bool pOn) { Map::Instance().mCameraMoveAndZoomEnable = pOn; });
-    add("OnSetDragMoveEnable", [](bool pOn) { Map::Instance().mBuildDragMoveEnable = pOn; });
-    add("OnSetCameraDragMoveEnable", [](bool pOn) { Map::Instance().mCameraDragMoveEnable = pOn; });
-    add("OnSetSceneClickEnable", [](bool pOn) { Map::Instance().mSceneClickEnable = pOn; });
-    add("OnSetIsCameraPos", [](bool pOn) { Map::Instance().mIsSetCameraPos = pOn; });
-    add("CameraMoveAndZoomEnable", [] { return Map::Instance().mCameraMoveAndZoomEnable; });
-    add("BuildDragMoveEnable", [] { return Map::Instance().mBuildDragMoveEnable; });
-    add("CameraDragMoveEnable", [] { return Map::Instance().mCameraDragMoveEnable; });
-    add("SceneClickEnable", [] { return Map::Instance().mSceneClickEnable; });
-    add("OnGetIsCameraPos", [] { return Map::Instance().mIsSetCameraPos; });
+    map.Function("Editor", [] { return &Map::Instance().Editor; });
+    for (const auto& [set, get, flag] :
+         {std::tuple("SetCameraMoveAndZoomEnable", "CameraMoveAndZoomEnable", &Map::mCameraMoveAndZoomEnable),
+          {"OnSetDragMoveEnable", "BuildDragMoveEnable", &Map::mBuildDragMoveEnable},
+          {"OnSetCameraDragMoveEnable", "CameraDragMoveEnable", &Map::mCameraDragMoveEnable},
+          {"OnSetSceneClickEnable", "SceneClickEnable", &Map::mSceneClickEnable},
+          {"OnSetIsCameraPos", "OnGetIsCameraPos", &Map::mIsSetCameraPos}}) {
+        map.Function(set, [flag = flag](bool pOn) { Map::Instance().*flag = pOn; });
+        map.Function(get, [flag = flag] { return Map::Instance().*flag; });
+    }
 }
 
 void BindPiles(Script& pScript) {

@@ -186,7 +186,7 @@ void UISceneObjectPosUpdater::UpdatePosition() {
             const glm::vec2 icon = building->OnGetIconPoint();
             const float height = icon.y + Owner().LocalScale().x * 180;
             put(OnScreen(building->OnGetFocusCellPos()) +
-                glm::vec3(icon.x * zoom + (1 - zoom) * -12, zoom * height + (1 - zoom) * -98, 0));
+                glm::vec3(std::lerp(-12.0f, icon.x, zoom), std::lerp(-98.0f, height, zoom), 0));
             if (SceneObject* box = building->OnGetSpendingBoxNode();
                 box && spendingBoxUINode && !std::exchange(mIsSpendingBoxPlaced, true)) {
                 spendingBoxUINode->SetLocalPosition(Map().On3DToUI(spendingBoxUINode->Parent(), box->Position()));
@@ -201,15 +201,15 @@ void UISceneObjectPosUpdater::UpdatePosition() {
                 }
                 return Owner().SetLocalPosition(glm::vec3(0));
             }
-            const float rise = (zoom - 1.7f) * 50 + 190 - (1 - zoom) * 50;
-            put(OnScreen(visitor->Owner().Position()) + glm::vec3((1 - zoom) * -10 + 5, rise, 0));
+            const float rise = 100 * zoom + 55;
+            put(OnScreen(visitor->Owner().Position()) + glm::vec3(10 * zoom - 5, rise, 0));
             if (visitorEmotionNode) {
                 visitorEmotionNode->SetLocalPosition(mEmotionPlace + glm::vec3(0, rise * -0.25f, 0));
             }
             return;
         }
         case Kind::ObstacleItem:
-            return building ? put(OnScreen(building->OnGetSpritePos()) + glm::vec3(0, 50 - (1 - zoom) * 50, 0))
+            return building ? put(OnScreen(building->OnGetSpritePos()) + glm::vec3(0, 50 * zoom, 0))
                             : Owner().SetLocalPosition(glm::vec3(0));
         case Kind::AreaItem:
             return put(Map().OnCellePointToUI(Owner().Parent(), static_cast<int>(mAreaCellPoint.x),

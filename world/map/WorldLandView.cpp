@@ -13,8 +13,7 @@ namespace Tolvar::Wrold {
 
 void WorldLandView::OnWake() {
     mEffectRoot = Owner().Find("Effect");
-    const SceneObject* picture = Owner().Find("SpriteRoot/Texture");
-    mSpriteRenderer = picture ? picture->Get<Engine::SpriteRenderer>() : nullptr;
+    mSpriteRenderer = Owner().Find<Engine::SpriteRenderer>("SpriteRoot/Texture");
     if (!mSpriteRenderer) {
         ZelFramework::HLog::Error("======> 物体结构不对 ..Texture节点下找不到 SpriteRenderer");
     }

@@ -11,11 +11,9 @@ namespace {
 
 void BindCombined(Script& pScript) {
     using Combined = MeshCombineLib::CharacterMeshBakeController;
-    pScript.Function("LuaHelper.BakeSingleInstance",
-                     [](SceneObject& pInstance) { Combined::Instance().BakeSingleInstance(pInstance); });
-    pScript.Function("LuaHelper.BakeMultiInstance", [](SceneObject& pInstance, const std::string& pCombinedKey) {
-        Combined::Instance().BakeMultiInstance(pInstance, pCombinedKey);
-    });
+    pScript.Table("LuaHelper")
+        .Function("BakeSingleInstance", &Combined::BakeSingleInstance)
+        .Function("BakeMultiInstance", &Combined::BakeMultiInstance);
 }
 
 }  // namespace

@@ -26,16 +26,13 @@ void BindWater(Script& pScript) {
             [](Water& pWater, bool pEnable) { pWater.EnableBloomEffect(pEnable, pWater.BloomEffectLevel); })
         .Fields();
     using Field = FocusFieldController;
-    pScript.Function("FocusFieldController.SetWater", [](int pId) { Field::Instance().SetWater(pId); });
-    pScript.Function("FocusFieldController.EnableBloomEffect",
-                     [](bool pEnable, int pLevel) { Field::Instance().EnableBloomEffect(pEnable, pLevel); });
-    for (const auto& [name, method] : {std::pair("EnableCausticsEffect", &Field::EnableCausticsEffect),
-                                       {"EnableCubeMapReflection", &Field::EnableCubeMapReflection},
-                                       {"EnableEnableFoamEffect", &Field::EnableEnableFoamEffect},
-                                       {"EnableEnableSparklesEffect", &Field::EnableEnableSparklesEffect}}) {
-        pScript.Function(std::string("FocusFieldController.") + name,
-                         [method = method](bool pEnable) { (Field::Instance().*method)(pEnable); });
-    }
+    pScript.Table("FocusFieldController")
+        .Function("SetWater", &Field::SetWater)
+        .Function("EnableBloomEffect", &Field::EnableBloomEffect)
+        .Function("EnableCausticsEffect", &Field::EnableCausticsEffect)
+        .Function("EnableCubeMapReflection", &Field::EnableCubeMapReflection)
+        .Function("EnableEnableFoamEffect", &Field::EnableEnableFoamEffect)
+        .Function("EnableEnableSparklesEffect", &Field::EnableEnableSparklesEffect);
 }
 
 }  // namespace

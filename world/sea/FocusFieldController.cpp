@@ -33,7 +33,7 @@ void FocusFieldController::SetWater(int pId) {
     if (chosen) {
         chosen->Owner().SetParent(ground, true);
         if (pId > 2) {
-            const auto& view = *scene->Find("3DCameraRoot")->Get<Tolvar::Build::BuildCameraView>();
+            const auto& view = *scene->Find<Tolvar::Build::BuildCameraView>("3DCameraRoot");
             chosen->SetCamera(view.Camera(), view.GetConfig().MinZoom, view.GetConfig().MaxZoom);
         }
     }

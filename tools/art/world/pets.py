@@ -160,6 +160,9 @@ def building_part(kind):
             ),
             node("DownVisitorNode", node("DownVisitorNode1")),
             node("TakeoutNode", node("Takeout1")),
+            *(node(f"{unused}Node") for unused in ("Formula", "DineIn", "BuildVisitor", "Spending", "Emotion")),
+            node("EffectNode", node("BuildEffectNode")),
+            node("PartNode", Animator={"states": "animators/buildpart.json"}),
             *(
                 [
                     {
@@ -184,6 +187,8 @@ def make():
         ball((0, 0.135, 0), (0.105, 0.028, 0.105), light(WOOD, 0.2), 6, 20),
         ball((0, 0.06, 0), (0.09, 0.085, 0.09), dark(WOOD, 0.1), 7, 20),
     )
+    animation("buildpart", {"Idle": {"length": 1, "nodes": {"": {"y": [[0, 0], [1, 0]]}}}})
+    data("animators/buildpart", moves_by("buildpart", start="Idle", states={"Idle": {"clip": "Idle", "loop": True}}))
     for kind in KINDS:
         building_part(kind)
     still = {"Body": {"y": [[0, 0], [1, 0]]}}
