@@ -346,10 +346,11 @@ struct WanderingPlayer : SavedGame {
     bool CanLookAround() {
         const Engine::SceneObject& eye = Build::BuildMapMgr::Instance().GetBuildCameraView()->Owner();
         const glm::vec3 before = eye.Position();
+        const glm::vec2 from = Middle() - glm::vec2(0, 60);  // the price of the clouds may hang in the middle
         for (const glm::vec2 way : {glm::vec2(40, 40), glm::vec2(-40, -40)}) {  // it may be at an edge
-            Engine::InputFeed::Press(Middle());
+            Engine::InputFeed::Press(from);
             Frames(3);
-            Engine::InputFeed::Move(Middle() + way);
+            Engine::InputFeed::Move(from + way);
             Frames(20);
             Engine::InputFeed::Release();
             Frames(2);
