@@ -38,7 +38,9 @@ WINDOW = window(
     safe(
         "Tra_Safe",
         HEARTS,
-        counter("Btn_Gold", "gold", "0", add(70, at="right", x=6), box=(116, 64), text_x=2, at="top", x=-56, y=-40, **BUYS),
+        counter(
+            "Btn_Gold", "gold", "0", add(70, at="right", x=6), box=(116, 64), text_x=2, at="top", x=-56, y=-40, **BUYS
+        ),
         counter("Tra_Cash", "money", "0", at="topright", x=-170, y=-40),
         ENTRY,
         column("Tra_Left", "topleft", 30, -190),
