@@ -36,7 +36,9 @@ function LevelMgr.MeetNewLevels()
     local count = #LuaHelper.GetScheme("Level1")
     if count > Player.levels then
         Player.Change(function()
-            Player.level = math.min(Player.level, Player.levels + 1)
+            if Player.levels > 0 then
+                Player.level = math.min(Player.level, Player.levels + 1)
+            end
             Player.levels = count
         end)
     end

@@ -51,16 +51,23 @@ end
 -- The row of the table "Goods" that brings an item, or nil.
 function Shop.GoodsOf(item)
     for _, goods in pairs(Rows("Goods")) do
-        if ItemsOf(goods.Items)[1].item == item then
+        local first = ItemsOf(goods.Items)[1]
+        if first and first.item == item then
             return goods
         end
     end
 end
 
--- False, and nothing has changed, when there is not enough gold.
+-- False, and nothing has changed, when there is not enough gold, or the player cannot be given what is sold.
 function Shop.Buy(goods)
-    local isBought = Player.Buy(goods.Name, goods.Cost1, function()
-        for _, piece in ipairs(ItemsOf(goods.Items)) do
+    local items = ItemsOf(goods.Items)
+    for _, piece in ipairs(items) do
+        if not Player.CanReceive(piece.item) then
+            return false
+        end
+    end
+    local isBought = #items > 0 and Player.Buy(goods.Name, goods.Cost1, function()
+        for _, piece in ipairs(items) do
             Player.Receive {[piece.item] = piece.count}
         end
     end)

@@ -211,6 +211,13 @@ TEST_F(PlayedGame, WhoWasInTheRoundsGoesOnWithNewLevels) {
                                    "assert(Player.level == " + std::to_string(goesOnWith) + " and Player.levels > 32)";
         LuaMgr::LuaEnv->Run(script, "test");
     }
+    // Nobody goes back to the first level because a save does not tell how many there were.
+    LuaMgr::LuaEnv->Run("Player.level = 30 Player.levels = 0 LevelMgr.MeetNewLevels() assert(Player.level == 30)",
+                        "test");
+    // Nobody pays for what cannot be given.
+    LuaMgr::LuaEnv->Run(
+        "Player.gold = 100 assert(not Shop.Buy {Name = '', Cost1 = 60, Items = '999999;1;0;0'} and Player.gold == 100)",
+        "test");
 }
 
 TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
