@@ -16,8 +16,8 @@ class Sprite;
 
 namespace ZelFramework::Core {
 
-/// Where an object made from a template goes. If the parent ends while a template is loading, nothing is made. What goes
-/// into the interface is seen by the cameras that see its parent.
+/// The place where an object made from a template goes. If the parent ends while a template is loading, nothing is made.
+/// What goes into the interface is seen by the cameras that see its parent.
 struct SpawnPlace {
     Engine::Handle<Engine::SceneObject> Parent = {};
     bool KeepWorldPose = false;

@@ -150,7 +150,7 @@ public:
     void Function(std::string_view pPath, F pFunction) {
         Add(pPath, ScriptFunction::Of(std::move(pFunction)));
     }
-    /// For several functions of one table. A method is called on the only instance of its class, Sounds::Instance():
+    /// Takes several functions of one table. A method is called on the only instance of its class, Sounds::Instance():
     ///
     ///     script.Table("Sounds").Function("Play", &Sounds::Play).Function("Names", [] { return NamesOf<Sound>(); });
     ScriptTable Table(std::string_view pPath);

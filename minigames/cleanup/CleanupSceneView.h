@@ -27,9 +27,9 @@ public:
     void Fade(float pShare);
     void Blacken();
 
-    /// Where it is clean, for a saved game: a digit for four neighbouring parts.
+    /// The clean places as a text for a saved game: a digit for four neighbouring parts.
     std::string GetCleanSpots() const;
-    /// Cleans there again. Nothing for a text that is none of those.
+    /// Cleans the places of such a text again; any other text does nothing.
     void SetCleanSpots(std::string_view pSpots);
 
     /// The share of clean ones among the spots that count, 0 to 1.
@@ -79,8 +79,8 @@ public:
     Engine::Animator* GetAnimator() const;
     /// The air around the tool is sucked in, or rests.
     void SetDragEffect(bool pOn);
-    /// For a saved game, see CleanMask. To go on with it, give this back after SetCleanupInfo, which tells how much of the
-    /// thing is clean then.
+    /// The clean places as a text for a saved game, see CleanMask. SetCleanSpots goes on with it, after SetCleanupInfo,
+    /// which tells how much of the thing is clean then.
     std::string GetCleanSpots() const { return mMask ? mMask->GetCleanSpots() : ""; }
     void SetCleanSpots(const std::string& pSpots);
     /// All of it is dirty again, while what lay on it stays where it went.

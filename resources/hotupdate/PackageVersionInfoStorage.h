@@ -30,7 +30,8 @@ public:
     /// downloaded for that no longer counts.
     void CoverInstallCleanup() const;
 
-    /// With what was downloaded the game cannot start: the next start has what ships, and the same does not come again.
+    /// Gives up downloaded content with which the game cannot start: the next start has what ships,
+    /// and refuses the same.
     void RefuseContent();
     bool IsRefused(const PackageVersionInfo& pOffer) const;
 
