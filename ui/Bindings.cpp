@@ -123,11 +123,7 @@ void BindAnimations(Script& pScript) {
     pScript.Function("SkeletalUtil.GetSlot", &SkeletalUtil::GetSlot);
     pScript.Function("SkeletalUtil.GetAttachment", &SkeletalUtil::GetAttachment);
     pScript.Function("SkeletalUtil.SetAttachment", &SkeletalUtil::SetAttachment);
-    pScript.Function(
-        "SkeletalUtil.SetAttachment", [](Engine::Skeleton& pSkeleton, std::string_view pSlot,
-                                         std::string_view pSlotOfAttachment, std::string_view pAttachment) {
-            pSkeleton.SetSprite(pSlot, SkeletalUtil::GetAttachment(pSkeleton, pSlotOfAttachment, pAttachment));
-        });
+    pScript.Function("SkeletalUtil.SetAttachment", &SkeletalUtil::SetAttachments);
     pScript.Function("SkeletalUtil.GetCurrentAnimElapsedTime", &SkeletalUtil::GetCurrentAnimElapsedTime);
 }
 

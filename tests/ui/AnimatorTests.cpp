@@ -41,20 +41,28 @@ protected:
     std::vector<std::string> mTold;
 };
 
-TEST_F(AnimatorTest, SlotsOfSkeletonsShowOtherPictures) {
+TEST_F(AnimatorTest, SlotsOfSkeletonsAreFoundByNameAndShowOtherPictures) {
     auto& skeleton = mObject->Add<Engine::Skeleton>();
     skeleton.Clips = mClips;
-    auto& glove = SceneObject::Create("hand", SceneObject::Create("arm", mObject))->Add<Engine::SpriteRenderer>();
+    const auto addGlove = [&](const char* pArm) -> auto& {
+        return SceneObject::Create("hand", SceneObject::Create(pArm, mObject))->Add<Engine::SpriteRenderer>();
+    };
+    auto &left = addGlove("left"), &right = addGlove("right");
     const auto red = std::make_shared<Engine::Sprite>();
-    mClips->Skins["red"] = {{"arm/hand", red}};
-    SceneObject* hand = SkeletalUtil::GetSlot(skeleton, "arm/hand");
-    SkeletalUtil::SetAttachment(*hand, SkeletalUtil::GetAttachment(skeleton, "arm/hand", "red"));
-    EXPECT_EQ(glove.Sprite, red);
+    mClips->Skins["red"] = {{"left/hand", red}};
+    SceneObject* hand = SkeletalUtil::GetSlot(skeleton, "hand");
+    ASSERT_EQ(hand, &left.Owner());
+    SkeletalUtil::SetAttachment(*hand, SkeletalUtil::GetAttachment(skeleton, "hand", "red"));
+    EXPECT_EQ(left.Sprite, red);
+    EXPECT_EQ(right.Sprite, nullptr);
     skeleton.Play("wave");
     Frames(2);
-    EXPECT_EQ(glove.Sprite, red);
-    SkeletalUtil::SetAttachment(*hand, nullptr);
-    EXPECT_EQ(glove.Sprite, nullptr);
+    EXPECT_EQ(left.Sprite, red);
+    SkeletalUtil::SetAttachments(skeleton, "hand", "hand", "red");
+    EXPECT_EQ(right.Sprite, red);
+    SkeletalUtil::SetAttachments(skeleton, "hand", "foot", "red");
+    EXPECT_EQ(left.Sprite, nullptr);
+    EXPECT_EQ(right.Sprite, nullptr);
 }
 
 TEST_F(AnimatorTest, SkeletonsAreWaitedFor) {

@@ -145,7 +145,27 @@ std::optional<float> GetAnimationLength(const Animator& pAnimator, const std::st
 
 namespace Tolvar::SkeletalUtil {
 
+using Engine::SceneObject;
 using Engine::Skeleton;
+
+namespace {
+
+/// As clips and skins name a part.
+std::string PathFrom(const SceneObject& pRoot, const SceneObject& pPart) {
+    return pPart.Parent() == &pRoot ? pPart.Name : PathFrom(pRoot, *pPart.Parent()) + "/" + pPart.Name;
+}
+
+void SetAttachmentsBelow(const SceneObject& pRoot, std::string_view pSlot,
+                         const std::shared_ptr<Engine::Sprite>& pAttachment) {
+    for (const SceneObject* part : pRoot.Children()) {
+        if (part->Name == pSlot) {
+            SetAttachment(*part, pAttachment);
+        }
+        SetAttachmentsBelow(*part, pSlot, pAttachment);
+    }
+}
+
+}  // namespace
 
 bool PlayAnim(Skeleton& pSkeleton, std::string_view pAnim, PlayOptions pOptions) {
     if (pOptions.clearAndReset && pSkeleton.Has(pAnim)) {
@@ -181,22 +201,13 @@ Task<bool> PlayAnimAsync(Engine::Handle<Skeleton> pSkeleton, std::string pAnim, 
 }
 
 Engine::SceneObject* GetSlot(const Skeleton& pSkeleton, std::string_view pSlot) {
-    return pSkeleton.Owner().Find(pSlot);
-}
-
-void SetAttachment(const Engine::SceneObject& pSlot, std::shared_ptr<Engine::Sprite> pAttachment) {
-    std::string path = pSlot.Name;
-    for (const Engine::SceneObject* above = pSlot.Parent(); above; above = above->Parent()) {
-        if (auto* skeleton = above->Get<Skeleton>()) {
-            return skeleton->SetSprite(path, std::move(pAttachment));
-        }
-        path = above->Name + "/" + path;
-    }
+    return pSkeleton.Owner().FindDeep(pSlot);
 }
 
 std::shared_ptr<Engine::Sprite> GetAttachment(const Skeleton& pSkeleton, std::string_view pSlot,
                                               std::string_view pAttachment) {
-    if (!pSkeleton.Clips) {
+    const SceneObject* slot = GetSlot(pSkeleton, pSlot);
+    if (!slot || !pSkeleton.Clips) {
         return nullptr;
     }
     const auto& skins = pSkeleton.Clips->Skins;
@@ -204,8 +215,20 @@ std::shared_ptr<Engine::Sprite> GetAttachment(const Skeleton& pSkeleton, std::st
     if (skin == skins.end()) {
         return nullptr;
     }
-    const auto found = std::ranges::find(skin->second, pSlot, [](const auto& pOne) { return pOne.first; });
+    const std::string path = PathFrom(pSkeleton.Owner(), *slot);
+    const auto found = std::ranges::find(skin->second, path, [](const auto& pOne) { return pOne.first; });
     return found == skin->second.end() ? nullptr : found->second;
+}
+
+void SetAttachment(const SceneObject& pSlot, std::shared_ptr<Engine::Sprite> pAttachment) {
+    if (auto* skeleton = pSlot.Parent() ? pSlot.Parent()->GetInParents<Skeleton>() : nullptr) {
+        skeleton->SetSprite(PathFrom(skeleton->Owner(), pSlot), std::move(pAttachment));
+    }
+}
+
+void SetAttachments(const Skeleton& pSkeleton, std::string_view pSlot, std::string_view pSlotOfAttachment,
+                    std::string_view pAttachment) {
+    SetAttachmentsBelow(pSkeleton.Owner(), pSlot, GetAttachment(pSkeleton, pSlotOfAttachment, pAttachment));
 }
 
 void StopAnim(Skeleton& pSkeleton, float pMixDuration) {

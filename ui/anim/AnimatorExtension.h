@@ -56,13 +56,16 @@ Engine::Task<bool> PlayAnimAsync(Engine::Handle<Engine::Skeleton> pSkeleton, std
                                  bool pClearAndReset = false, std::stop_token pCancel = {});
 void StopAnim(Engine::Skeleton& pSkeleton, float pMixDuration = 0);
 
-/// The part of a skeleton by its path below it, or null.
+/// The first part of this name, wherever it is in the skeleton, or null.
 Engine::SceneObject* GetSlot(const Engine::Skeleton& pSkeleton, std::string_view pSlot);
 /// The picture that a skin has for a slot; null for none.
 std::shared_ptr<Engine::Sprite> GetAttachment(const Engine::Skeleton& pSkeleton, std::string_view pSlot,
                                               std::string_view pAttachment);
 /// What a slot shows from now on, unless a clip changes it.
 void SetAttachment(const Engine::SceneObject& pSlot, std::shared_ptr<Engine::Sprite> pAttachment);
+/// Shows in all slots of a name what a skin has for another slot; nothing when it has none.
+void SetAttachments(const Engine::Skeleton& pSkeleton, std::string_view pSlot, std::string_view pSlotOfAttachment,
+                    std::string_view pAttachment);
 void ClearCompleteCallback(Engine::Skeleton& pSkeleton);
 /// Seconds since the beginning of the clip that plays.
 float GetCurrentAnimElapsedTime(Engine::Skeleton& pSkeleton);
