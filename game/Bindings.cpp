@@ -93,11 +93,12 @@ void BindBackground(Script& pScript) {
     pScript.Function("CameraMgr.Canvas", &CameraMgr::Canvas);
     pScript.Function("CameraMgr.SceneBgRect", &CameraMgr::SceneBg);  // nodes have their rectangles in scripts
     pScript.Class<Engine::Opening>("Opening")
-        .Field("Min", &Engine::Opening::Min)
-        .Field("Size", &Engine::Opening::Size)
-        .Field("Fade", &Engine::Opening::Fade);
-    pScript.Function("CameraMgr.BoardMask", []() -> Engine::Opening& {
-        return EliminateModule::Instance().View->GetCameraController().BoardMask;
+        .ReadOnly("Min", &Engine::Opening::Min)
+        .ReadOnly("Size", &Engine::Opening::Size)
+        .ReadOnly("Fade", &Engine::Opening::Fade);
+    pScript.Function("CameraMgr.BoardMask", [] {  // as it is now; nil without a board
+        const auto& view = EliminateModule::Instance().View;
+        return view ? std::optional(view->GetCameraController().BoardMask) : std::nullopt;
     });
     pScript.Function("CameraMgr.SetScaleFactor", &CameraMgr::SetScaleFactor);
     pScript.Function("CameraMgr.DebugInfo", &CameraMgr::DebugInfo);

@@ -62,6 +62,15 @@ public:
         const int id = this->Add([pFunction](Args... pArgs) { pFunction.Send(pArgs...); });
         mJoined.emplace_back(std::move(pFunction), id);
     }
+    /// This one in place of all that have joined; an empty one for none.
+    void Set(Engine::ScriptRef pFunction) {
+        for (const auto& [function, id] : std::exchange(mJoined, {})) {
+            this->Remove(id);
+        }
+        if (pFunction) {
+            Join(std::move(pFunction));
+        }
+    }
     void Leave(const Engine::ScriptRef& pFunction) {
         for (size_t i = mJoined.size(); i-- > 0;) {
             if (mJoined[i].first == pFunction) {

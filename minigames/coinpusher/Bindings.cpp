@@ -86,6 +86,14 @@ void Bind(Script& pScript) {
                            pManager.OnCollectInvalidCoins(pCoin->CoinType, pObject.Object);
                        }
                    });
+    const auto set = [&](const char* pName, bool Manager::*pField) {
+        manager.Method(pName, [=](Manager& pManager, bool pValue) { pManager.*pField = pValue; });
+    };
+    set("SetCanSpawnCoin", &Manager::CanSpawnCoin);
+    set("SetCanClick", &Manager::IsCanClick);
+    set("PauseGame", &Manager::IsPause);
+    manager.Method("GetIsPause", [](const Manager& pManager) { return pManager.IsPause; });
+    manager.Method("Release", &Manager::Release);
     manager.Method("TriggerCompensationCoins", &Manager::TriggerCompensationCoins);
     const auto notify = [&](const char* pName, auto pSignal) {
         manager.Method(pName, [=](Manager& pManager, PushCoinType pType) { (pManager.*pSignal)(pType); });
@@ -94,7 +102,7 @@ void Bind(Script& pScript) {
     notify("TriggerPlayCoinDropAudio", &Manager::OnTriggerPlayCoinDropAudio);
     const auto event = [&](const char* pName, auto pSignal) {
         manager.Method(pName,
-                       [=](Manager& pManager, ScriptRef pHandler) { (pManager.*pSignal).Join(std::move(pHandler)); });
+                       [=](Manager& pManager, ScriptRef pHandler) { (pManager.*pSignal).Set(std::move(pHandler)); });
     };
     event("SetOnClickSpawnCoinCallback", &Manager::OnClickSpawnCoin);
     event("SetOnCollectCoinCallback", &Manager::OnCollectCoin);

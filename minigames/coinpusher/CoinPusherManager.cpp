@@ -35,11 +35,21 @@ void CoinPusherManager::OnDisable() {
     ClearAllCoinsOnPlayfield();
 }
 
+void CoinPusherManager::Release() {
+    StopRoutines();
+    if (Instance == this) {
+        Instance = nullptr;
+    }
+    const auto forget = [](auto&... pSignals) { (pSignals.Set({}), ...); };
+    forget(OnClickSpawnCoin, OnCollectCoin, OnCollectInvalidCoins, OnTriggerCompensationCoins,
+           OnTriggerCoinsFallToPusher, OnTriggerPlayCoinDropAudio);
+}
+
 // ---- Time
 
 void CoinPusherManager::OnUpdate() {
     auto* world = Owner().GetInParents<Engine::PhysicsWorld>();
-    if (IsPause || !world || !PusherSync) {
+    if (Instance != this || IsPause || !world || !PusherSync) {
         mTapping = false;
         return;
     }

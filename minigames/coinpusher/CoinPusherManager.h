@@ -70,6 +70,9 @@ public:
     void RestoreCoin(const CoinSaveData& pCoin);
     void ClearAllCoinsOnPlayfield();
 
+    /// The game stands still, and the scripts hear nothing more of it, until it is switched on again.
+    void Release();
+
     // ---- The scene's parts
 
     /// "PausePusherAni", "RestartPusherAni", or "PlayPusherAnimWithExitTime" with the number of a move. Throws when

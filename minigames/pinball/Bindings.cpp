@@ -158,6 +158,7 @@ void Bind(Script& pScript) {
         .Method("ExportAliveBlocksForSave", &WriteBlocks)
         .Method("ExportMarblesForSave", &WriteMarbles)
         .Method("RestoreMarble", &RestoreMarble)
+        .ReadOnly("Config", &Manager::config)
         .Method("SetCurrentGuideLineVal", &Manager::SetCurrentGuideLineVal)
         .Method("GetCurrentGuideLineVal", &Manager::GetCurrentGuideLineVal)
         .Method("GetCurrentLevelTargetCountFromConfig", &Manager::GetCurrentLevelTargetCountFromConfig)

@@ -200,9 +200,9 @@ void PinBallGameManager::RemoveMarble(SceneObject& pMarble) {
     if (auto* marble = pMarble.Get<PinBallController>()) {
         marble->FlushDynamicDeflectionRecords(false);
     }
-    const auto found = std::ranges::find(mMarbles, &pMarble, &Handle<SceneObject>::Get);
-    if (found != mMarbles.end()) {
-        mMarbles.erase(found);
+    const bool wasKnown = std::erase(mMarbles, &pMarble) > 0;
+    if (wasKnown || pMarble.Active()) {  // else it has gone already
+        pMarble.SetActive(false);        // nor does it go again when whoever hears of it removes it
         OnMarbleKilled(&pMarble);
         Release(&pMarble);
     }

@@ -243,27 +243,29 @@ void TurretController::TellSuperBall() {
     }
 }
 
-SceneObject* TurretController::SpawnCopy(PinBallType pType, const PinBallController& pSource) const {
-    const PinBallGameManager* manager = PinBallGameManager::Instance;
-    const glm::vec3 velocity = pSource.rb->Velocity();
-    const float speed = glm::length(velocity);
-    const glm::vec3 way = speed > 0.1f ? velocity : pSource.Owner().Forward();
-    SceneObject* object = Put(pType, pSource.rb->Position(), way,
-                              std::clamp(speed, manager->config->minSpeed, manager->config->maxSpeed));
-    if (!object) {
-        return nullptr;
-    }
-    object->SetRotation(pSource.Owner().Rotation());
-    auto& marble = *object->Get<PinBallController>();
-    marble.rb->SetSpin({0, pSource.rb->Spin().y, 0});
-    if (pType == PinBallType::Normal && pSource.isDyed) {
-        marble.TryDyeBall(pSource.ballColorId, pSource.ballColorHex);
+SceneObject* TurretController::PutBeside(const PinBallController& pSource, PinBallType pType,
+                                         const glm::vec3& pDirection) const {
+    const PinBallConfig& config = *PinBallGameManager::Config();
+    const float speed = std::clamp(glm::length(pSource.rb->Velocity()), config.minSpeed, config.maxSpeed);
+    SceneObject* object = Put(pType, pSource.rb->Position(), pDirection, speed);
+    if (object) {
+        object->SetRotation(pSource.Owner().Rotation());
+        auto& marble = *object->Get<PinBallController>();
+        marble.rb->SetSpin({0, pSource.rb->Spin().y, 0});
+        if (pType == PinBallType::Normal && pSource.isDyed) {
+            marble.TryDyeBall(pSource.ballColorId, pSource.ballColorHex);
+        }
     }
     return object;
 }
 
+SceneObject* TurretController::SpawnCopy(PinBallType pType, const PinBallController& pSource) const {
+    const glm::vec3 velocity = pSource.rb->Velocity();
+    return PutBeside(pSource, pType, glm::length(velocity) > 0.1f ? velocity : pSource.Owner().Forward());
+}
+
 SceneObject* TurretController::CloneMarble(const PinBallController& pSource) const {
-    SceneObject* object = SpawnCopy(pSource.pinBallType, pSource);
+    SceneObject* object = PutBeside(pSource, pSource.pinBallType, pSource.rb->Velocity());
     if (object && pSource.isInvincible) {
         object->Get<PinBallController>()->SetInvincible(pSource.invincibleHueOffset, pSource.baseRadius);
     }

@@ -28,9 +28,10 @@ public:
     /// It follows the predicted way, if there is one.
     void SpawnMarble(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection, float pSpeed,
                      const PinBallTrajectorySnapshot* pWay) const;
-    /// Makes a marble beside one in play, with its way and, if it is a normal one, its colour.
+    /// Makes a marble beside one in play, with its way, or where it looks when it hardly moves, and, if it is a normal
+    /// one, its colour.
     Engine::SceneObject* SpawnCopy(PinBallType pType, const PinBallController& pSource) const;
-    /// Makes another one like it.
+    /// Makes another one like it, which leaves a marble that hardly moves as from the turret.
     Engine::SceneObject* CloneMarble(const PinBallController& pSource) const;
     /// Makes a saved marble, which flies on from where it was.
     void RestoreMarble(const SavedMarble& pMarble) const;
@@ -53,6 +54,9 @@ private:
     /// Null when there is no such template.
     Engine::SceneObject* Put(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection,
                              float pSpeed) const;
+    /// With the speed, the spin and, if it is a normal one, the colour of another marble.
+    Engine::SceneObject* PutBeside(const PinBallController& pSource, PinBallType pType,
+                                   const glm::vec3& pDirection) const;
     void HandleTouchInput();
     void UpdateAimLine();
     void FirePinBall();

@@ -6,6 +6,7 @@
 #include "minigames/coinpusher/CoinPusherManager.h"
 #include "minigames/pinball/PinBallController.h"
 #include "minigames/pinball/PinBallGameManager.h"
+#include "minigames/pinball/TurretController.h"
 #include "tests/Times.h"
 #include "tests/game/SavedGame.h"
 
@@ -21,6 +22,18 @@ namespace {
 class MiniGame : public SavedGame {
 protected:
     static void Run(const std::string& pScript) { LuaMgr::LuaEnv->Run(pScript, "test"); }
+    /// Gives scripts a function Meddle() that does something out of their list `calls`, which may bring it about again:
+    /// so it does no more than `left` things.
+    static void OfferMeddle() {
+        Run(R"(
+        left = 0
+        function Meddle()
+            if left > 0 then
+                left = left - 1
+                calls[LuaHelper.Chance(#calls)]()
+            end
+        end)");
+    }
     static void Wait(int pFrames) {
         for (int i = 0; i < pFrames; ++i) {
             FrameUnseen();
@@ -262,6 +275,7 @@ TEST_F(MarbleGame, ScriptsMayCallEverythingAtAnyMoment) {
         const int count = static_cast<int>(marbles.size());
         return count ? &marbles[static_cast<size_t>(MiniGames::Chance::Range(0, count))]->Owner() : nullptr;
     });
+    OfferMeddle();
     Run(R"(
         local game, chance = PinBallGameManager.Instance(), LuaHelper.Chance
         local function Block()
@@ -270,7 +284,7 @@ TEST_F(MarbleGame, ScriptsMayCallEverythingAtAnyMoment) {
         end
         local powerups = {"powerup_double", "powerup_invincible", "powerup_spike", "powerup_hard", "powerup_bomb",
                           "powerup_col_clear", "powerup_row_clear", "normal", "nothing", ""}
-        local calls = {
+        calls = {
             function() game:TryOnSameColorHit(SomeMarble(), Block()) end,
             function() game:OnSameColorHit(nil, Block()) end,
             function() game:OnSameColorHit(Block(), SomeMarble()) end,
@@ -293,13 +307,6 @@ TEST_F(MarbleGame, ScriptsMayCallEverythingAtAnyMoment) {
             function() game:RecycleAllMarbles(true) end,
             function() PinBallView.Choose(chance(20) - 1) end,
         }
-        left = 0  -- in this frame, or they would call each other for ever
-        function Meddle()
-            if left > 0 then
-                left = left - 1
-                calls[chance(#calls)]()
-            end
-        end
         for _, event in ipairs {"LevelRewardSettlement", "LevelCleared", "TargetBlockEliminated", "BlocksHit",
                                 "ComboChanged", "MarblesFired", "AimStarted", "SuperBallFired", "PowerupTriggered",
                                 "MarbleKilled", "DynamicDeflectionResult"} do
@@ -317,7 +324,31 @@ TEST_F(MarbleGame, ScriptsMayCallEverythingAtAnyMoment) {
     }
 }
 
-// The environment variable COINS asks for more of them.
+TEST_F(MarbleGame, MarblesThatHardlyMoveAreClonedAsFromTheTurretAndEachIsKilledOnce) {
+    Enter();
+    Shoot(0.3f, 0.5f);
+    auto& marble = *Engine::Scene::FindAll<PinBall::PinBallController>().front();
+    marble.Owner().SetAngles({0, 90, 0});
+    marble.rb->SetVelocity(glm::vec3(0));
+    const auto& turret = *Engine::Scene::FindAll<PinBall::TurretController>().front();
+    Engine::SceneObject* clone = turret.CloneMarble(marble);
+    const glm::vec3 way = glm::normalize(clone->Get<PinBall::PinBallController>()->rb->Velocity());
+    EXPECT_LT(glm::distance(way, turret.spawnPoint->Forward()), 0.01f);
+
+    int killed = 0;
+    Game().OnMarbleKilled.Add([&](Engine::SceneObject* pMarble) {
+        ++killed;
+        Game().RemoveMarble(*pMarble);
+    });
+    Engine::SceneObject* unknown = MiniGames::Spawn(turret.pinBallTypeObjStructs.front(), turret.ballRoot);
+    for (Engine::SceneObject* gone : {clone, clone, unknown, unknown}) {
+        Game().RemoveMarble(*gone);
+        EXPECT_FALSE(gone->Active());
+    }
+    EXPECT_EQ(killed, 2);
+}
+
+// With TIMES there are more of them.
 TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
     using namespace CoinPusher;
     Enter("CoinPusher");
@@ -418,12 +449,13 @@ TEST_F(MiniGame, WhateverThePlayerDoesNoCoinIsLost) {
 TEST_F(MiniGame, ScriptsMayCallAllThatCoinsDoAtAnyMoment) {
     Enter("CoinPusher");
     MiniGames::Chance::Seed(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
+    OfferMeddle();
     Run(R"(
         local game, chance = CoinPusherManager.Instance(), LuaHelper.Chance
         local coins = game.Owner:Find("Coins")
         local function Coin() return coins.ChildCount > 0 and coins:Child(chance(coins.ChildCount) - 1) or nil end
         local function Part() return Coin() and Coin():Get("CoinDataComponent") end
-        local calls = {
+        calls = {
             function() game:CollectCoin(Part(), Coin()) end,
             function() game:CollectInvalidCoins(Part(), nil) end,
             function() game:TriggerCompensationCoins(chance(6) - 1) end,
@@ -433,6 +465,9 @@ TEST_F(MiniGame, ScriptsMayCallAllThatCoinsDoAtAnyMoment) {
             function() game:SpawnCoinMountain() end,
             function() game:SpawnCoinWithDelay(Vector3(0, 1, 0), chance(6) - 1, 0) end,
             function() game.CurTapTime = game.CurTapTime - 1 end,
+            function() game:SetCanClick(chance(2) == 1) end,
+            function() game:SetCanSpawnCoin(chance(2) == 1) end,
+            function() game:PauseGame(not game:GetIsPause()) end,
             function()
                 local coin = Part()
                 if coin then
@@ -440,22 +475,38 @@ TEST_F(MiniGame, ScriptsMayCallAllThatCoinsDoAtAnyMoment) {
                 end
             end,
         }
-        left = 0  -- in this frame, or they would call each other for ever
-        function Meddle()
-            if left > 0 then
-                left = left - 1
-                calls[chance(#calls)]()
-            end
-        end
-        for _, event in ipairs {"ClickSpawnCoin", "CollectCoin", "CollectInvalidCoins", "TriggerCompensationCoins",
-                                "TriggerCoinsFallToPusher", "TriggerPlayCoinDropAudio"} do
-            game["SetOn" .. event .. "Callback"](game, Meddle)
-        end)");
+)");
+    const auto meddleAt = [](auto&... pEvents) { (pEvents.Add([](const auto&...) { Run("Meddle()"); }), ...); };
+    auto& game = *CoinPusher::CoinPusherManager::Instance;
+    meddleAt(game.OnClickSpawnCoin, game.OnCollectCoin, game.OnCollectInvalidCoins, game.OnTriggerCompensationCoins,
+             game.OnTriggerCoinsFallToPusher, game.OnTriggerPlayCoinDropAudio);
     for (int frame = 0; frame < Times(600); ++frame) {
         Run("left = 5 Meddle()");
         Wait(1);
     }
     Run("left = 0 MiniGames.Leave('CoinPusher')");
+    ASSERT_TRUE(InHall());
+}
+
+TEST_F(MiniGame, ReleasedCoinsHangInTheAirAndNobodyHearsOfThem) {
+    Enter("CoinPusher");
+    Run(R"(
+        game, told = CoinPusherManager.Instance(), 0
+        for _ = 1, 2 do  -- the second function takes the place of the first one
+            game:SetOnTriggerPlayCoinDropAudioCallback(function() told = told + 1 end)
+        end
+        game:SpawnCoinWithDelay(Vector3(0, 1, 0), 0, 0))");
+    const Engine::SceneObject& coin = CoinPusher::CoinSpawnManager::Instance->GetActiveCoin().back()->Owner();
+    const auto falls = [&] {
+        const float before = coin.Position().y;
+        Wait(5);
+        return coin.Position().y < before;
+    };
+    EXPECT_TRUE(falls());
+    Run("game:Release() game:TriggerPlayCoinDropAudio(0) assert(told == 1 and not CoinPusherManager.Instance())");
+    Wait(1);
+    EXPECT_FALSE(falls());
+    Run("MiniGames.Leave('CoinPusher')");
     ASSERT_TRUE(InHall());
 }
 
