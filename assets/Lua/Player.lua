@@ -127,30 +127,35 @@ end
 -- Items by their numbers in the table; gifts and boosters follow theirs, from 1.
 Item = {Heart = 4, Gold = 5, Cash = 6, Gift = 1000, Booster = 3000}
 
--- What an item of the table is to the player.
-local function Piece(list, index)
-    return function(count) Player[list][index] = math.max(0, Player[list][index] + count) end
-end
-local Items = {
-    [Item.Heart] = function(count) Player.hearts = math.min(MostHearts, Player.hearts + count) end,
-    [Item.Gold] = function(count) Player.gold = Player.gold + count end,
-    [Item.Cash] = function(count) Player.cash = Player.cash + count end,
-}
+-- Where the player has an item of the table: a field, or a place in a list.
+local Places = {[Item.Heart] = {"hearts"}, [Item.Gold] = {"gold"}, [Item.Cash] = {"cash"}}
 for gift = 1, #Player.gifts do
-    Items[Item.Gift + gift] = Piece("gifts", gift)
+    Places[Item.Gift + gift] = {"gifts", gift}
 end
 for booster = 1, #Player.magic do
-    Items[Item.Booster + booster] = Piece("magic", booster)
+    Places[Item.Booster + booster] = {"magic", booster}
 end
 
-function Player.CanReceive(item) return Items[item] ~= nil end
+function Player.CanReceive(item) return Places[item] ~= nil end
+
+local function Where(item)
+    local name, index = table.unpack(Places[item])
+    return index and Player[name] or Player, index or name
+end
+
+-- How many the player has.
+function Player.Count(item)
+    local list, place = Where(item)
+    return list[place]
+end
 
 -- Gives so many of each item, by its number. Part of a Player.Change, together with what it is for: that must not fail
 -- for an item that only a later version knows.
 function Player.Receive(items)
     for item, count in pairs(items) do
         if Player.CanReceive(item) then
-            Items[item](count)
+            local list, place = Where(item)
+            list[place] = math.max(0, math.min(list[place] + count, item == Item.Heart and MostHearts or math.maxinteger))
         else
             TqReporter.Report("Nobody can be given an item", tostring(item))
         end

@@ -21,13 +21,18 @@ function Shop.Init()
 end
 
 -- There are prices, and the server that verifies what was paid knows the player. If not, perhaps soon: both are asked
--- again.
+-- again now and then, however often somebody wants to know.
+local hasAsked = false
 function Shop.IsOpen()
     if Services.IsSignedIn() and IAPManager.State() == IAPState.Initialized then
         return true
     end
-    Services.OnHall()
-    IAPManager.OnInit()
+    if not hasAsked then
+        hasAsked = true
+        After(5, function() hasAsked = false end)
+        Services.OnHall()
+        IAPManager.OnInit()
+    end
     return false
 end
 
@@ -58,16 +63,21 @@ function Shop.GoodsOf(item)
     end
 end
 
--- False, and nothing has changed, when there is not enough gold, or the player cannot be given what is sold.
-function Shop.Buy(goods)
+-- Not what only a later version can give.
+function Shop.CanSell(goods)
     local items = ItemsOf(goods.Items)
     for _, piece in ipairs(items) do
         if not Player.CanReceive(piece.item) then
             return false
         end
     end
-    local isBought = #items > 0 and Player.Buy(goods.Name, goods.Cost1, function()
-        for _, piece in ipairs(items) do
+    return #items > 0
+end
+
+-- False, and nothing has changed, when there is not enough gold, or the player cannot be given what is sold.
+function Shop.Buy(goods)
+    local isBought = Shop.CanSell(goods) and Player.Buy(goods.Name, goods.Cost1, function()
+        for _, piece in ipairs(ItemsOf(goods.Items)) do
             Player.Receive {[piece.item] = piece.count}
         end
     end)

@@ -183,8 +183,8 @@ function Window:EachSecond(show)
 end
 
 -- Lets a part jump up in place of merely appearing.
-function Window:Pop(path, from)
-    local node = self:Node(path)
+function Window:Pop(path, from) UIMgr.Jump(self:Node(path), from) end
+function UIMgr.Jump(node, from)
     Tweens.Kill(node)
     node.LocalScale = Vector3(from, from, 1)
     Tweens.Scale(node, Vector3(1, 1, 1), 0.25):SetEase(Ease.OutBack):SetTarget(node)

@@ -382,7 +382,8 @@ TEST_F(KilledGame, DeliversOnceWhatWasPaid) {
     Frames(30);
     Look("shop");
     mMoments.clear();
-    Watch([] { Tap("Shop", "Tra_Anim/Img_Offer1/Btn_Buy"); }, [&] { return Gold() == gold + 500 && isConfirmed(); });
+    Watch([] { Tap("Shop", "Tra_Anim/Tra_List/Content/Tra_Offers/Img_Offer1/Btn_Buy"); },
+          [&] { return Gold() == gold + 500 && isConfirmed(); });
     EXPECT_GE(mMoments.size(), 4u) << "before, paid, delivered, confirmed";
     const std::filesystem::path store = Engine::Folders::Get().Persistent / "Store.json";
     for (const Disk& disk : std::vector(mMoments)) {

@@ -121,8 +121,11 @@ protected:
         if (!button) {
             throw std::runtime_error(std::string(pWindow) + " has no " + pPath);
         }
+        Tap(*button);
+    }
+    static void Tap(const Engine::SceneObject& pButton) {
         Engine::World::BeforeDraw();  // lays out what has just been opened
-        const glm::vec3 middle = button->ToWorld(glm::vec3(button->Rect()->Rect().Center(), 0));
+        const glm::vec3 middle = pButton.ToWorld(glm::vec3(pButton.Rect()->Rect().Center(), 0));
         Engine::InputFeed::Press(glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(middle)));
         Frames(2);
         Engine::InputFeed::Release();

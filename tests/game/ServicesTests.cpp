@@ -10,6 +10,7 @@
 #include "platform/ShareService.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/game/ServersHere.h"
+#include "widgets/lists/QsLuaGridScrollView.h"
 
 #include <gmock/gmock.h>
 
@@ -214,24 +215,18 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
     Start(0);
     ASSERT_TRUE(InHall());
     Frames(60);
-    const auto sellsGold = [] {
-        Tap("GameHall", "Tra_Safe/Btn_Gold");
-        Frames(30);
-        return Managers::LuaUI->GetWindow("Shop")->Find("Tra_Anim/Img_Offer1")->Active();
-    };
-    const auto close = [] {
-        Tap("Shop", "Tra_Anim/Btn_Close");
-        Frames(30);
-    };
+    static const char* const firstOffer = "Tra_Anim/Tra_List/Content/Tra_Offers/Img_Offer1/Btn_Buy";
+    const auto sellsGold = [] { return Managers::LuaUI->GetWindow("Shop")->Find(firstOffer)->Active(); };
+    Tap("GameHall", "Tra_Safe/Btn_Gold");
+    Frames(30);
     EXPECT_FALSE(sellsGold()) << "nobody could verify what is paid";
-    Tap("Shop", "Tra_Anim/Img_Goods2/Btn_Buy");
-    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.magic"), (std::vector{3, 4, 3}));
-    close();
     isAway = false;
-    sellsGold();  // it asks again
-    close();
-    ASSERT_TRUE(sellsGold());
+    ASSERT_TRUE(Until(sellsGold)) << "an open shop notices that it can sell again";
     Look("shop");
+    Engine::Device::Get().Network = Engine::Reachability::None;
+    EXPECT_TRUE(Until([&] { return !sellsGold(); }));
+    Engine::Device::Get().Network = Engine::Reachability::Local;
+    ASSERT_TRUE(Until(sellsGold));
     isAway = true;
     const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); };
     const auto wait = [] {
@@ -240,7 +235,7 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
         }
     };
     const int before = gold();
-    Tap("Shop", "Tra_Anim/Img_Offer1/Btn_Buy");
+    Tap("Shop", firstOffer);
     Frames(40);
     Look("waits");
     wait();
@@ -256,7 +251,7 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
     LuaMgr::Call("Shop.Open");
     Frames(30);
     isAway = true;
-    Tap("Shop", "Tra_Anim/Img_Offer1/Btn_Buy");
+    Tap("Shop", firstOffer);
     Frames(40);
     Stop();
     ServersHere::Forget();
@@ -271,6 +266,31 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
     EXPECT_EQ(gold(), before + 1000);
     mErrors.clear();  // of the requests that went wrong
     Stop();
+}
+
+TEST_F(PlayedGame, TheShopSellsWhateverTheTableHasForGold) {
+    ASSERT_TRUE(InHall());
+    LuaMgr::LuaEnv->Run(R"(
+        Player.gold = 100
+        for id, items in pairs {[5] = "1001;1;0;0", [7] = "3001;1;0;0|1002;3;0;0", [8] = "4;1;0;0", [10] = "1003;5;0;0",
+                                [20] = "3002;1;0;0|1002;2;0;0", [30] = "999999;1;0;0"} do
+            Rows("Goods")[id] = {Name = "More", Desc = "", Cost1 = id, Items = items}
+        end)",
+                        "test");
+    Tap("GameHall", "Tra_Safe/Btn_Gold");
+    Frames(30);
+    Look("goods");
+    auto& list = *Managers::LuaUI->GetWindow("Shop")->Find<Orvale::UI::QsLuaGridScrollView>("Tra_Anim/Tra_List");
+    EXPECT_EQ(list.Data, (std::vector{1, 2, 3, 5, 7, 8, 10, 20})) << "the last one is for a later version";
+    list.SetNormalizedPosition(0);
+    Frames(2);
+    const auto buttons = list.Owner().GetAllInChildren<Engine::Button>();
+    const auto last = std::find_if(buttons.begin(), buttons.end(), [](const Engine::Button* pButton) {
+        return pButton->Owner().Find<Engine::Label>("Txt_Name")->Text() == "20";
+    });
+    ASSERT_NE(last, buttons.end());
+    Tap((*last)->Owner());
+    LuaMgr::LuaEnv->Run("assert(Player.gold == 80 and Player.magic[2] == 4 and Player.gifts[2] == 2)", "test");
 }
 
 TEST_F(PlayedGame, DeliversWhatAnotherAccountHasPaid) {

@@ -1,6 +1,9 @@
-"""Gold for money, and boosters for gold. ShopView.lua has an offer for each row, and goods for each column."""
+"""Gold for money, and boosters for gold. ShopView.lua has an offer for each row; what gold buys comes below them in the same
+list, which has a copy of Img_Goods for each that is in sight."""
 
-from windows.parts import BROWN, button, image, label, panel, shade, wallet, window
+from windows.parts import BROWN, button, image, label, panel, place, shade, wallet, window
+
+OFFERS, OFFER_STEP = 4, 170
 
 
 def offer(index, coins):
@@ -17,29 +20,71 @@ def offer(index, coins):
         sliced=True,
         size=(760, 150),
         at="top",
-        y=-190 - 170 * (index - 1),
+        y=-OFFER_STEP * (index - 1),
     )
 
 
-def goods(index):
-    coin = image("Img_Gold", "items/sprite_item_gold", size=(60, 60), at="right", x=-22, y=5)
-    count = image(
-        "Img_Count", "ui/sprite_ui_badge", label("Txt_Count", "3", 34, box=(54, 46)), size=(64, 64), x=62, y=8
-    )
-    return image(
-        f"Img_Goods{index}",
-        "ui/sprite_ui_inset",
-        image("Img_Item", "items/sprite_item_hammer", size=(140, 140), at="top", y=-16),
-        count,
-        button("Btn_Buy", "60", "green", (204, 100), 46, at="bottom", y=18, text_x=-24, children=[coin]),
-        sliced=True,
-        size=(240, 290),
+GOODS = image(
+    "Img_Goods",
+    "ui/sprite_ui_inset",
+    place(
+        "Tra_Pieces",
+        image(
+            "Img_Piece",
+            "items/sprite_item_hammer",
+            label("Txt_Count", "", 40, box=(100, 50), x=40, y=-42),
+            size=(130, 130),
+            active=False,
+        ),
+        at="top",
+        size=(200, 130),
+        y=-12,
+    ),
+    label("Txt_Owned", "", 32, BROWN, False, at="top", y=-140, box=(216, 40)),
+    button(
+        "Btn_Buy",
+        "60",
+        "green",
+        (204, 100),
+        46,
         at="bottom",
-        x=260 * (index - 2),
-        y=62,
-    )
-
-
+        y=14,
+        text_x=-24,
+        children=[image("Img_Gold", "items/sprite_item_gold", size=(60, 60), at="right", x=-22, y=5)],
+    ),
+    sliced=True,
+    size=(240, 300),
+    active=False,
+)
+LIST = image(
+    "Tra_List",
+    "ui/sprite_ui_white",
+    place(
+        "Content",
+        place(
+            "Tra_Offers",
+            *[offer(i, i) for i in range(1, OFFERS + 1)],
+            size=(760, OFFER_STEP * OFFERS),
+            ContentDecorator={},
+        ),
+    ),
+    touch=True,
+    fields={"color": "#ffffff00"},
+    at="top",
+    y=-190,
+    size=(800, 1000),
+    RectMask={},
+    QsLuaGridScrollView={
+        "params": {
+            "content": "Tra_Anim/Tra_List/Content",
+            "maxCellsPerGroup": 3,
+            "spacingInGroup": 20,
+            "alignInGroup": 0.5,
+            "contentSpacing": 20,
+            "defaultItemSize": 300,
+        }
+    },
+)
 SHADE = shade()
 SHADE["rect"]["size"] = [600, 600]  # also below notches, which the window leaves free
 WINDOW = window(
@@ -47,9 +92,9 @@ WINDOW = window(
     panel(
         "Shop",
         wallet(y=-84),
-        label("Txt_Closed", "", 40, BROWN, False, at="top", y=-180, box=(740, 100)),
-        *[offer(i, i) for i in range(1, 5)],
-        *[goods(i) for i in range(1, 4)],
+        label("Txt_Closed", "", 40, BROWN, False, at="top", y=-180, box=(740, 80)),
+        GOODS,
+        LIST,
     ),
     SafeAreaAdapter={"calUpdate": True},
 )
