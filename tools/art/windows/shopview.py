@@ -65,7 +65,7 @@ LIST = image(
             "Tra_Offers",
             *[offer(i, i) for i in range(1, OFFERS + 1)],
             size=(760, OFFER_STEP * OFFERS),
-            ContentDecorator={},
+            ContentDecorator={"list": "Tra_Anim/Tra_List"},
         ),
     ),
     touch=True,
