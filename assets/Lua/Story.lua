@@ -6,10 +6,16 @@
 --   lines: who speaks, with which face, and the term of the text.
 -- The speakers and their places are below.
 Story = {
+    DecorationsCameBack = 2031,
     Roles = {Mara = {template = "template_role_mara", place = 1}, Pip = {template = "template_role_pip", place = 2}}
 }
 
 local Cove, Starlight = 100, 101  -- lands
+
+-- Chapters that are told whenever something has happened, not once.
+local Wanted = 2  -- what the guide remembers of one until then
+function Story.Want(id) LuaHelper.SaveDataStr(id, Wanted) end
+local function IsWanted(id) return function() return LuaHelper.GetDataInt(id, 0) == Wanted end end
 
 local function HasBuilt() return next(Player.home.buildings) ~= nil end
 local function HasBuilding(id) return function() return Player.home.buildings[id] ~= nil end end
@@ -90,6 +96,10 @@ local Chapters = {
     {
         id = 2012, isDue = function() return LevelMgr.round >= 0 end,  -- after the last level
         lines = {{"Pip", "glad", "Story12Last"}, {"Mara", "talk", "Story12Again"}, {"Pip", "talk", "Story12Bet"}}
+    },
+    {
+        id = Story.DecorationsCameBack, isDue = IsWanted(Story.DecorationsCameBack), button = "Decorate",
+        lines = {{"Mara", "talk", "StoryCameBack"}}
     }
 }
 

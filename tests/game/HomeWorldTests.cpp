@@ -301,6 +301,11 @@ TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
     Restart();
     Enter();
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1));
+    EXPECT_EQ(Read("Player.home.stored[1]"), 1) << "two on one place";
+    ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); }, 3));
+    Frames(60);
+    Tap("Dialogue", "Tra_Safe/Btn_Skip");
+    ASSERT_TRUE(Until([] { return IsShowing("GameHall"); }, 3));
     Run("WorldMap.Toggle()");
     Frames(60);
     EXPECT_EQ(mErrors, std::vector<std::string>());
@@ -308,15 +313,34 @@ TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
 
 TEST_F(HomeWorld, DecorationsWhosePlaceIsTakenNowComeBack) {
     Enter();
-    Run("Player.Change(function() Player.home.areas = {[7] = true, [8] = true} Player.home.decorations = {{id = 1, x = "
-        "55, y = 38, land = 101},"
-        " {id = 2, x = 28, y = 33, land = 101}, {id = 2, x = 54, y = 54, land = 101}} end)"  // plants, grass, a building
-        " HomeWorld.ShowLand(101)");
-    Restart();
-    Enter();
+    const auto keep = [this](const char* pDecorations) {
+        Run("Player.Change(function() Player.home.areas = {[7] = true, [8] = true} Player.home.stored = {}"
+            " Player.home.buildings = {2} Player.home.decorations = {" +
+            std::string(pDecorations) + "} end)");
+        Restart();
+        Enter();
+    };
+    // On another land than the one that is shown: among plants, at the edge of one, a building, and grass.
+    keep(
+        "{id = 1, x = 55, y = 38, land = 101}, {id = 1, x = 24, y = 34, land = 101},"
+        " {id = 2, x = 54, y = 54, land = 101}, {id = 2, x = 28, y = 33, land = 101}");
+    EXPECT_EQ(Read("Ground.row.Id"), 100);
     EXPECT_EQ(Read("#Player.home.decorations"), 1);
     EXPECT_EQ(Read("Player.home.decorations[1].y"), 33);
-    EXPECT_EQ(Read("Player.home.stored[1] * 10 + Player.home.stored[2]"), 11);
+    EXPECT_EQ(Read("Player.home.stored[1] * 10 + Player.home.stored[2]"), 21);
+    const auto isTold = [] { return IsShowing("Dialogue"); };
+    ASSERT_TRUE(Until(isTold, 3));
+    Frames(100);
+    Look("told");
+    Tap("Dialogue", "Btn_Next");
+    Frames(200);
+    EXPECT_FALSE(isTold());
+    Restart();
+    Enter();
+    EXPECT_FALSE(isTold()) << "once";
+    keep("{id = 3, x = 48, y = 48, land = 100}");
+    EXPECT_EQ(Read("Player.home.stored[3]"), 1);
+    EXPECT_TRUE(Until(isTold, 3)) << "when it happens again";
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 

@@ -96,6 +96,7 @@ function Buildings.ShowTerrain()
             local view = Ground.Add(EBuildingType.Terrain, {Id = row.Id, Scope = 2}, "1111", row)
             Ground.Picture(view, row.Sprite, row.SpritePos)
             view:OnSetPos(table.unpack(Numbers(row.CellPoint)))
+            Ground.Take(view, true)
             terrain[row.Id] = view
         end
     end

@@ -180,7 +180,17 @@ function Decorations.Store()
     return row, place
 end
 
--- Those of the land that is shown. Some may find their places taken, since another version has changed the land.
+function Decorations.StandOn(land)
+    for _, record in ipairs(Player.home.decorations) do
+        if type(record) == "table" and record.land == land.Id then
+            return true
+        end
+    end
+    return false
+end
+
+-- Those of the land that has begun. Some may find their places taken, since another version has changed the land: they
+-- come back, and the player is told.
 function Decorations.Show()
     local homeless = {}
     for _, record in ipairs(Player.home.decorations) do
@@ -193,7 +203,12 @@ function Decorations.Show()
             end
         end
     end
-    for record, view in pairs(homeless) do
-        PutAway(record, view)
+    if next(homeless) then
+        Player.Change(function()
+            for record, view in pairs(homeless) do
+                PutAway(record, view)
+            end
+            Story.Want(Story.DecorationsCameBack)
+        end)
     end
 end

@@ -121,5 +121,13 @@ function HomeWorld.Init()
             Areas.AskFor(Ground.AreaOf(cell))
         end
     end)
-    HomeWorld.ShowLand(Rows("Land")[Player.home.land] and Player.home.land or FirstLand)
+    local shown = Rows("Land")[Player.home.land] and Player.home.land or FirstLand
+    for id, land in pairs(Rows("Land")) do
+        if id ~= shown and Decorations.StandOn(land) then  -- those without a place come back wherever the player is
+            Ground.Begin(land)
+            Buildings.Show()
+            Decorations.Show()
+        end
+    end
+    HomeWorld.ShowLand(shown)
 end
