@@ -16,6 +16,9 @@ function After(seconds, act) return LuaHelper.AddTimer(seconds, TimeUnit.Second,
 -- A short time, as "4:05".
 function Minutes(seconds) return string.format("%d:%02d", seconds // 60, seconds % 60) end
 
+-- It is spared what is only nicer to look at.
+function IsSlowDevice() return LuaHelper.GetDeviceLv() > 1 end
+
 -- Called before a window is made for the first time. Those of the compiled side are there already.
 function UIMgr.OnRequireView(name)
     if not _G[name .. "View"] then

@@ -133,10 +133,14 @@ void Camera::Render() {
 
     Texture& target = Target ? *Target : Display::Screen();
     if (ImageEffect) {
-        auto picture = Texture::Create(target.Width(), target.Height());
-        mList.Run(*picture, Clear, Background);
-        ImageEffect(*picture, target);
+        if (!mPicture || mPicture->Width() != target.Width() || mPicture->Height() != target.Height()) {
+            mPicture = Texture::Create(target.Width(), target.Height());
+        }
+        // A camera that leaves what is there begins with nothing, not with the last frame.
+        mList.Run(*mPicture, ClearMode::Color, Clear == ClearMode::Color ? Background : glm::vec4(0));
+        ImageEffect(*mPicture, target);
     } else {
+        mPicture.reset();
         mList.Run(target, Clear, Background);
     }
     AfterDraw(*this);

@@ -75,6 +75,7 @@ public:
 
 private:
     DrawList mList;
+    std::shared_ptr<Texture> mPicture;  // for the image effect, kept from frame to frame
 };
 
 }  // namespace Engine

@@ -18,6 +18,7 @@ void BindWater(Script& pScript) {
         .Method("EnableCubeMapReflection", &Water::EnableCubeMapReflection)
         .Method("EnableEnableFoamEffect", &Water::EnableEnableFoamEffect)
         .Method("EnableEnableSparklesEffect", &Water::EnableEnableSparklesEffect)
+        .Method("EnableStarsEffect", &Water::EnableStarsEffect)
         .Property("Mat", &Water::Mat)
         .Property("MinZoom", &Water::MinZoom)
         .Property("MaxZoom", &Water::MaxZoom)

@@ -59,6 +59,7 @@ public:
     void EnableCubeMapReflection(bool pEnable) { SetFeature("EnableCubeMapReflection", pEnable); }
     void EnableEnableFoamEffect(bool pEnable) { SetFeature("EnableFoamEffect", pEnable); }
     void EnableEnableSparklesEffect(bool pEnable) { SetFeature("EnableSparklesEffect", pEnable); }
+    void EnableStarsEffect(bool pEnable) { SetFeature("EnableStarsEffect", pEnable); }
 
     void OnWake() override;
     void OnUpdate() override;

@@ -4,7 +4,6 @@ CoinPusherView = NewWindow("CoinPusher")
 local Scores = {1, 5, 2, 10, 3, 3}  -- of the kinds of coins, from CoinNormal on
 local Specials = {{type = 1, percent = 8}, {type = 2, percent = 5}, {type = 4, percent = 6}, {type = 5, percent = 1}}
 local Compensation = {[2] = 5, [4] = 4}  -- coins after a bomb, and after a long push
-local SlowDevice = 2  -- this one and those after it see edges as they are drawn
 local LandingSounds = {[2] = Sound.CoinPusherBombLand, [3] = Sound.CoinPusherPackageLand}
 
 -- coins are those on the shelf, and moves what the pusher has still to do for special ones; score counts from the last
@@ -102,7 +101,7 @@ end
 local writing
 function CoinPusherView:Show()
     game = CoinPusherManager.Instance()
-    game.MainCamera.Owner:Get("PostProcessingEffect").Enabled = LuaHelper.GetDeviceLv() < SlowDevice
+    game.MainCamera.Owner:Get("PostProcessingEffect").Enabled = not IsSlowDevice()
     game:SetOnClickSpawnCoinCallback(OnTap)
     game:SetOnCollectCoinCallback(OnCollect)
     game:SetOnCollectInvalidCoinsCallback(function() MiniGames.Changed(Keep) end)

@@ -62,7 +62,10 @@ function Ground.ShowSea(landIndex)
     if sea.ChildCount > 0 then
         LuaHelper.ReleaseInstance(sea:Child(0))
     end
-    LuaHelper.InstantiateSync("template_effectbuild_water_quarn" .. landIndex - 1, sea)
+    local water = LuaHelper.InstantiateSync("template_effectbuild_water_quarn" .. landIndex - 1, sea)
+    if IsSlowDevice() then
+        water:Get("StaticWaterEffect"):EnableStarsEffect(false)
+    end
 end
 
 -- ---- Cells

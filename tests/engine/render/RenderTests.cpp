@@ -144,6 +144,12 @@ TEST_F(RenderTest, CamerasSeeLayersAndTakeTurns) {
     EXPECT_EQ(At(0.2f, 0.2f), 0x0000ff);
     EXPECT_EQ(At(1, 1), 0x00ff00);
     EXPECT_EQ(At(5, 5), 0xff0000);
+
+    // Nothing of that is left for the effect when the camera sees nothing any more.
+    mCamera->Clear = ClearMode::Depth;
+    mCamera->CullingMask.Bits = 0;
+    Draw();
+    EXPECT_EQ(At(5, 5), 0);
 }
 
 TEST_F(RenderTest, PointsGoFromScreenToWorldAndBack) {
