@@ -70,10 +70,10 @@ def landmark(icon, size):
     )
 
 
-def yard(color="#f3dfae", edge="#d5b273"):
+def yard(color="#ecdda6", edge="#d5b273"):
     """What a building stands on."""
     square = shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9))
-    return flat(square, color, 0.85) + stroke(square, edge, 5, 0.8)
+    return flat(square, color) + stroke(square, edge, 5, 0.8)
 
 
 def behind(shade):
@@ -309,7 +309,7 @@ def lighthouse(kind, level):
         3,
     )
     parts = [
-        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
+        yard(),
         standing(-3, -1, bush()),
         flat(circle(34, 6, 96, 50), "#1d4a2a", 0.2),
         drum(92, 0, 18, GREY),
@@ -450,7 +450,7 @@ def lantern():
 def in_evening(radius, kind, level, *parts):
     """What is built where it is late: round, between lamps."""
     return [
-        yard("#a99bd6", "#8270b8"),
+        yard("#9b9ccc", "#8270b8"),
         standing(-3.3, -1, bush("#3d9a8c")) + standing(-0.8, -3.4, bush("#35877f")),
         flat(circle(30, 8, radius + 18, 0.75 * radius), "#1b1f52", 0.3),
         *parts,

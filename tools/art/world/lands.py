@@ -82,7 +82,7 @@ def coast(rows, kinds):
 
 
 def led_on(rows):
-    """The same land, with paths that go on over the beach."""
+    """Paths that go on over the beach, and lawns everywhere else: both end where the grass does, and not in steps."""
 
     def leads(x, y):
         kind = lambda i, j: rows[j][i] if 0 <= i < len(rows) and 0 <= j < len(rows) else ""
@@ -94,7 +94,7 @@ def led_on(rows):
         )
 
     return [
-        "".join("#" if kind in ".," and leads(x, y) else kind for x, kind in enumerate(row))
+        "".join("#" if kind == "#" or kind in ".," and leads(x, y) else "," for x, kind in enumerate(row))
         for y, row in enumerate(rows)
     ]
 
@@ -123,7 +123,7 @@ def details(rows, rnd, look):
     for y in range(1, side - 1):
         for x in range(1, side - 1):
             place = corner(x + rnd.random(), y + rnd.random(), side)
-            if rows[y][x] == "," and "#" not in kinds(x, y) and rnd.random() < 0.33 or rows[y][x] == ";":
+            if rows[y][x] == "," and kinds(x, y) <= {",", ";"} and rnd.random() < 0.33 or rows[y][x] == ";":
                 found.append((place, tuft(rnd, look)))
             elif rows[y][x] == "." and rnd.random() < 0.03:
                 found.append((place, scaled(0.3, body(star(0, 0, 40, 19), ORANGE, 6), x=0, y=0)))
@@ -155,8 +155,8 @@ def flagstones(rows, rnd, look):
 
 def ground(rows, seed, look):
     rnd = random.Random(seed)
-    dry, green, paths = coast(rows, ".,;#"), coast(rows, ",;#"), runs(led_on(rows), "#")
-    lawns, (edge, grass, mown_grass) = runs(rows, ",;"), look["lawn"]
+    dry, green, parts = coast(rows, ".,;#"), coast(rows, ",;#"), led_on(rows)
+    paths, lawns, (edge, grass, mown_grass) = runs(parts, "#"), runs(parts, ","), look["lawn"]
     piers = runs(rows, "=")
     boards = [(x, y) for y, row in enumerate(rows) for x, kind in enumerate(row) if kind == "="]
     length, width = (max(axis) - min(axis) for axis in zip(*boards))
@@ -180,9 +180,9 @@ def ground(rows, seed, look):
         + area(green, edge, 22)
         + area(green, grass, 15)
         + f'<clipPath id="green"><path d="{green}"/></clipPath>'
-        + f'<clipPath id="paths"><path d="{paths}"/></clipPath>'  # paths end where the grass does
-        + group(area(paths, look["path"], 12), clip_path="url(#green)")
-        + group(stroke(green, look["path"], 44), clip_path="url(#paths)")
+        + f'<clipPath id="paths"><path d="{paths}"/></clipPath>'
+        + f'<mask id="between">{flat(paths, WHITE)}{area(lawns, "#000000", 13)}</mask>'
+        + group(flat(green, look["path"]), stroke(green, look["sand"][1], 48), mask="url(#between)")
         + group(flagstones(rows, rnd, look), clip_path="url(#green)")
         + group(
             group(
@@ -191,7 +191,7 @@ def ground(rows, seed, look):
                 clip_path="url(#paths)",
             ),
             area(lawns, grass, 13),
-            flat(mown(rows), mown_grass, 0.75),
+            flat(mown(parts), mown_grass, 0.75),
             area(coast(rows, ";"), mix(grass, edge, 0.45), 10),
             clip_path="url(#green)",
         )
