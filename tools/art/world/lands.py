@@ -81,6 +81,17 @@ def coast(rows, kinds):
     return path
 
 
+def off_sea(rows):
+    """A digit for each cell, 0 for the sea. Ponds count as land: clouds cover them, too."""
+    side, sea, found = len(rows), set(), [(0, 0)]
+    while found:
+        x, y = found.pop()
+        if 0 <= x < side and 0 <= y < side and rows[y][x] == "~" and (x, y) not in sea:
+            sea.add((x, y))
+            found += [(x + 1, y), (x - 1, y), (x, y + 1), (x, y - 1)]
+    return "".join("10"[(x, y) in sea] for y in range(side) for x in range(side))
+
+
 def led_on(rows):
     """Paths that go on over the beach, and lawns everywhere else: both end where the grass does, and not in steps."""
 
@@ -211,7 +222,7 @@ def make():
             {
                 "scope": len(rows),
                 "cells": "".join(DIGITS[c] for row in rows for c in row),
-                "dry": "".join("01"[c != "~"] for row in rows for c in row),
+                "dry": off_sea(rows),
             },
         )
         size = [round(2 * half * SCALE) for half in HALF]

@@ -210,20 +210,19 @@ def seas():
 
 def islands():
     """A land on the map of all lands, and its name."""
+    # A heap of puffs like those over closed areas, see Fog.glsl.
+    rows = ((96, 190, 430), (150, 110, 520), (206, 70, 560), (256, 130, 500))
     puffs = [
-        (90, 170, 84),
-        (190, 130, 100),
-        (310, 116, 112),
-        (430, 140, 100),
-        (520, 180, 80),
-        (250, 210, 100),
-        (380, 210, 100),
+        (x, y + 9 * (i % 2), 50 + 7 * ((i + row) % 3))
+        for row, (y, left, right) in enumerate(rows)
+        for i, x in enumerate(range(left, right, 64))
     ]
-    round_ones = "".join(circle(x, y, r) for x, y, r in puffs)
     picture(
         "world/sprite_world_cloud",
-        flat(round_ones, "#c9dff2"),
-        "".join(flat(circle(x, y - 12, r - 12), WHITE) for x, y, r in puffs),
+        '<linearGradient id="puff" x1=".3" y1="0" x2=".6" y2="1">'
+        f'<stop offset=".4" stop-color="{WHITE}"/><stop offset="1" stop-color="#c2dbf3"/></linearGradient>',
+        stroke("".join(circle(*puff) for puff in puffs), "#99c2e6", 10),
+        "".join(flat(circle(*puff), "url(#puff)") for puff in puffs),
         size=(610, 320),
         margin=18,
     )
