@@ -43,12 +43,14 @@ FILMS = {
     "video_coinpusher": (
         "coinpusher/sprite_coinpusher_stall",
         4,
-        # The pusher comes and goes; it shoves the first row, that the next, and in the end a coin over the edge.
+        # The pusher comes and goes; it shoves the first row, that the next, and in the end a coin over the edge. A new
+        # one takes its place.
         ("coinpusher/sprite_coinpusher_pusher", 400, "40", "130+20*sin(1.571*t)"),
         *(("coinpusher/sprite_coinpusher_coin", 84, str(x), "200+14*max(0,sin(1.571*t))") for x in (62, 152, 244, 334)),
         *(("coinpusher/sprite_coinpusher_coin", 92, str(x), "246+14*max(0,sin(1.571*t))") for x in (20, 112, 280, 372)),
-        ("coinpusher/sprite_coinpusher_coin", 96, "190", "262+14*max(0,sin(1.571*t))+gt(t,1)*420*(t-1)*(t-1)"),
-        ("coinpusher/sprite_coinpusher_coin", 84, "198", "min(200,-90+260*max(0,t-2.4)*max(0,t-2.4)*2)"),
+        ("coinpusher/sprite_coinpusher_coin", 96, "190", "min(410,262+14*max(0,sin(1.571*t))+gt(t,1)*420*(t-1)*(t-1))"),
+        ("coinpusher/sprite_coinpusher_coin", 96, "190", "min(262,-20+560*max(0,t-2.4)*max(0,t-2.4))"),
+        ("coinpusher/sprite_coinpusher_front", SIZE, "0", "0"),
     ),
     "video_cleanup": (
         "cleanup/sprite_cleanup_floor",

@@ -281,6 +281,9 @@ def scene():
         trim(f"Valance{i}", CREAM if i % 2 else CABINET, [0.18 * (i - 5), 1.15, BACK + 0.42], [0.17, 0.12, 0.02])
         for i in range(11)
     ]
+    boards = [
+        trim(f"Board{i}", "#e8dcc4", [0.36 * (i - 2), -2.55, FRONT + 0.31], [0.18, 3, 0.02]) for i in range(5)
+    ]
     # One lamp after the other lights up.
     lamps = [
         node(
@@ -427,8 +430,9 @@ def scene():
                 node("SideWalls", side_wall(-1), side_wall(1)),
                 *floating,
                 trim("Tray", "#7c2323", [0, -1.02, FRONT + 0.15], [2 * HALF + 0.1, 0.06, 0.3]),
-                trim("TrayEdge", "#ffc93a", [0, -1, FRONT + 0.3], [2 * HALF + 0.1, 0.08, 0.05]),
+                trim("TrayEdge", "#ffc93a", [0, -1, FRONT + 0.34], [2 * HALF + 0.1, 0.08, 0.09]),
                 trim("Base", "#b83431", [0, -2.55, FRONT + 0.15], [2 * HALF + 0.1, 3, 0.3]),  # seen on tall screens
+                *boards,
                 # Higher than it looks, and down through the pusher, so that nothing is squeezed out below it.
                 node("BackGuard", position=[0, 1.45, BACK - 0.06], Collider={"size": [2 * HALF, 2.9, 0.12]}),
                 pusher,
@@ -499,15 +503,19 @@ def film():
         body(polygon((32, 128), (298, 128), (330, 238), (0, 238)), FELT, 3),
         *(body(wall, CABINET, 3) for wall in walls),
         *(body(rail, GOLD, 3) for rail in rails),
-        valance,
-        awning,
         body(box(6, 234, 318, 90, 2), CABINET, 3),
         lamps,
         body(box(50, 252, 230, 36, 14), "#8e2b2b", 3),
         *arrows,
         body(star(165, 270, 17, 8), SHINE, 3),
-        *(lying(x, y, 0.62) for x, y in heap),
         body(box(0, 230, 330, 8, 2), GOLD, 2),
+        size=(330, 330),
+    )
+    picture(
+        "coinpusher/sprite_coinpusher_front",  # coins come out behind the awning and fall behind those in the tray
+        valance,
+        awning,
+        *(lying(x, y, 0.62) for x, y in heap),
         body(box(0, 321, 330, 12, 2), GOLD, 2),
         size=(330, 330),
     )
