@@ -1,8 +1,8 @@
 #include "level/LevelEnterAnim.h"
 
+#include "engine/async/Wait.h"
 #include "engine/scene/RectTransform.h"
 #include "framework/logging/HLog.h"
-#include "presentation/rewards/Parts.h"
 
 using Engine::Handle;
 using Engine::SceneObject;
@@ -50,13 +50,18 @@ void LevelEnterAnim::Add(const LevelEnterAnimConfig::Move& pMove, SceneObject* p
 Task<> LevelEnterAnim::Play() {
     std::vector<Task<>> moves;
     for (const Part& part : mParts) {
-        const auto set = [part](float pShare) {
-            const auto& [begin, end, delay, time, curve] = *part.mMove;
-            part.mSet(pShare < 1 ? begin + (end - begin) * curve.Evaluate(pShare, pShare) : end);
-        };
-        moves.push_back(Over(part.mMove->DelayEnterTime, part.mMove->EnterTime, set));
+        moves.push_back(part.Slide());
     }
     co_await Engine::WhenAll(std::move(moves));
+}
+
+Task<> LevelEnterAnim::Part::Slide() const {
+    const auto& [begin, end, delay, time, curve] = *mMove;
+    const auto step = [&](float pShare) {
+        mSet(pShare < 1 ? begin + (end - begin) * curve.Evaluate(pShare, pShare) : end);
+    };
+    co_await Engine::Seconds(delay);
+    co_await Engine::Over(time, step);
 }
 
 }  // namespace Tolvar

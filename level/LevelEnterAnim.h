@@ -37,6 +37,7 @@ private:
     struct Part {
         const LevelEnterAnimConfig::Move* mMove;
         std::function<void(const glm::vec2&)> mSet;
+        Engine::Task<> Slide() const;
     };
     void Add(const LevelEnterAnimConfig::Move& pMove, Engine::SceneObject* pObject);
 

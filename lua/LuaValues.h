@@ -1,13 +1,11 @@
 #pragma once
 
 #include "config/Table.h"
-#include "engine/scene/Object.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/script/Script.h"
 #include "framework/Value.h"
 
 namespace Engine {
-
-class SceneObject;
 
 /// Scripts may keep scene objects and components: once those are destroyed, the scripts hold a dead object, which reads
 /// as nil when it comes back.
@@ -37,6 +35,11 @@ struct ScriptValue<ZelFramework::Value> {
 struct ObjectOf {
     SceneObject* Object;
     bool IsComponent;
+
+    template <class T>
+    T* Get() const {
+        return Object ? Object->Get<T>() : nullptr;
+    }
 };
 template <>
 struct ScriptValue<ObjectOf> {

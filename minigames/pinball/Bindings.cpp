@@ -80,14 +80,18 @@ std::vector<std::map<std::string, Value>> WriteLuckyRules(const PinBallGameManag
     return list;
 }
 
-template <class T>
-T* PartOf(const Engine::ObjectOf& pObject) {
-    return pObject.Object ? pObject.Object->Get<T>() : nullptr;
+bool TryOnSameColorHit(PinBallGameManager& pManager, Engine::ObjectOf pMarble, Engine::ObjectOf pBlock) {
+    auto* block = pBlock.Get<PinBallBlock>();
+    return block && pManager.TryOnSameColorHit(pMarble.Get<PinBallController>(), *block);
 }
 
-bool TryOnSameColorHit(PinBallGameManager& pManager, Engine::ObjectOf pMarble, Engine::ObjectOf pBlock) {
-    auto* block = PartOf<PinBallBlock>(pBlock);
-    return block && pManager.TryOnSameColorHit(PartOf<PinBallController>(pMarble), *block);
+/// Does nothing with objects that are no marbles.
+auto OfMarble(void (PinBallGameManager::*pMethod)(Engine::SceneObject&)) {
+    return [pMethod](PinBallGameManager& pManager, Engine::ObjectOf pMarble) {
+        if (pMarble.Get<PinBallController>()) {
+            (pManager.*pMethod)(*pMarble.Object);
+        }
+    };
 }
 
 // The list has the numbers of objects that have been hit already, and gets those that are hit now.
@@ -177,7 +181,7 @@ void Bind(Script& pScript) {
                                      Engine::ObjectOf pBlock) { TryOnSameColorHit(pManager, pMarble, pBlock); })
         .Method("NotifyBlockDestroyed",
                 [](Manager& pManager, Engine::ObjectOf pBlock) {
-                    if (const auto* block = PartOf<PinBallBlock>(pBlock)) {
+                    if (const auto* block = pBlock.Get<PinBallBlock>()) {
                         pManager.NotifyBlockDestroyed(*block);
                     }
                 })
@@ -187,18 +191,8 @@ void Bind(Script& pScript) {
             [](Manager& pManager, const std::string& pPowerup, const glm::vec3& pPosition, int pX, int pY, int pDepth) {
                 pManager.OnPowerupHitByLaser(BlockTypeUtils::Parse(pPowerup), pPosition, {pX, pY}, pDepth);
             })
-        .Method("RegisterMarble",
-                [](Manager& pManager, Engine::ObjectOf pMarble) {
-                    if (PartOf<PinBallController>(pMarble)) {
-                        pManager.RegisterMarble(*pMarble.Object);
-                    }
-                })
-        .Method("RemoveMarble",
-                [](Manager& pManager, Engine::ObjectOf pMarble) {
-                    if (PartOf<PinBallController>(pMarble)) {
-                        pManager.RemoveMarble(*pMarble.Object);
-                    }
-                })
+        .Method("RegisterMarble", OfMarble(&Manager::RegisterMarble))
+        .Method("RemoveMarble", OfMarble(&Manager::RemoveMarble))
         .Method("SetCanFire", [](Manager& pManager, bool pCan) { pManager.CanFire = pCan; })
         .ReadOnly("CanFire", &Manager::CanFire)
         .Method("RecycleAllMarbles", &Manager::RecycleAllMarbles)

@@ -29,6 +29,11 @@ SceneObject* Spawn(const std::string& pTemplate, SceneObject* pParent) {
                                          : ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = pParent});
 }
 
+Task<> After(float pDelay, std::function<void()> pAction) {
+    co_await Engine::Seconds(pDelay);
+    pAction();
+}
+
 }  // namespace
 
 // ---- One thing of the reward
@@ -122,29 +127,31 @@ void LevelRewardItemView::SetAlpha(float pAlpha) const {
 }
 
 Task<> LevelRewardItemView::Show(bool pIsHinted) {
-    const std::function<void(float)> step = [this](float pShare) {
+    const auto step = [this](float pShare) {
         SetScale(mCfg.ScaleCurve_Show.Evaluate(pShare, 1));
         SetAlpha(mCfg.AlphaCurve_Show.Evaluate(pShare, 1));
     };
-    const std::function<void(float)> shine = [this](float) { SetLight(mCfg.DelayPlayEffectTime >= 0); };
-    const std::function<void(float)> changeText = [this, pIsHinted](float) {
+    const auto shine = [this] { SetLight(mCfg.DelayPlayEffectTime >= 0); };
+    const auto changeText = [this, pIsHinted] {
         if (pIsHinted) {
             SetTextMat(mCfg.LevelTypeTextBeHitMatConfig);
         }
     };
+    co_await Engine::Seconds(mCfg.Delay_Show);
     std::vector<Task<>> parts;
-    parts.push_back(Over(mCfg.Delay_Show, mCfg.Duration_Show, step));
-    parts.push_back(Over(mCfg.Delay_Show + mCfg.DelayPlayEffectTime, 0, shine));
-    parts.push_back(Over(mCfg.Delay_Show + mCfg.DelayChangeTextMatTime, 0, changeText));
+    parts.push_back(Engine::Over(mCfg.Duration_Show, step));
+    parts.push_back(After(mCfg.DelayPlayEffectTime, shine));
+    parts.push_back(After(mCfg.DelayChangeTextMatTime, changeText));
     co_await Engine::WhenAll(std::move(parts));
 }
 
 Task<> LevelRewardItemView::BeHit() {
-    const std::function<void(float)> step = [this](float pShare) {
+    const auto step = [this](float pShare) {
         SetScale(mCfg.ScaleCurve_BeHit.Evaluate(pShare, 1));
         SetAlpha(mCfg.AlphaCurve_BeHit.Evaluate(pShare, 1));
     };
-    co_await Over(mCfg.Delay_BeHit, mCfg.Duration_BeHit, step);
+    co_await Engine::Seconds(mCfg.Delay_BeHit);
+    co_await Engine::Over(mCfg.Duration_BeHit, step);
 }
 
 Task<> LevelRewardItemView::PlayFrameAnim(std::vector<std::string> pSprites, int pFrameCount) {
@@ -163,16 +170,17 @@ Task<> LevelRewardItemView::PlayFrameAnim(std::vector<std::string> pSprites, int
 }
 
 Task<> LevelRewardItemView::Count(int pTo, int pSound) {
-    const std::function<void(float)> step = [this, pTo, pSound, isFirst = true](float pShare) mutable {
-        if (std::exchange(isFirst, false) && pSound > 0) {
-            Feedback::Get().PlaySound(pSound);
-        }
+    const auto step = [this, pTo](float pShare) {
         const float share = pShare < 1 ? mCfg.CountTextCurve.Evaluate(pShare, pShare) : 1;
         if (mCnt) {
             mCnt->SetText(std::to_string(std::lrint(static_cast<double>(pTo) * share)));
         }
     };
-    co_await Over(mCfg.Delay_CountTextAnim, mCfg.Duration_CountTextAnim, step);
+    co_await Engine::Seconds(mCfg.Delay_CountTextAnim);
+    if (pSound > 0) {
+        Feedback::Get().PlaySound(pSound);
+    }
+    co_await Engine::Over(mCfg.Duration_CountTextAnim, step);
 }
 
 void LevelRewardItemView::SkipAnim(int pCount, bool pIsHinted) const {
@@ -248,11 +256,11 @@ Task<> LevelRewardView::Show(int pMainRewardCount) {
         parts.push_back(mSubRewards[i]->Show(!reward.Multipliers.empty()));
         parts.push_back(mSubRewards[i]->Count(reward.FinalCount(), reward.AddUpAudioId));
         if (reward.ItemId == LevelRewards::CoinItemId) {
-            const std::function<void(float)> appear = [this, i](float) {
+            const auto appear = [this, i] {
                 mSubRewards[i]->SetSkeletal(CoinSkeletalTemplatePath);
                 PlayCoinPile(i, "appear", "idle");
             };
-            parts.push_back(Over(SubConfig(i).Delay_Show, 0, appear));
+            parts.push_back(After(SubConfig(i).Delay_Show, appear));
         }
         for (size_t tag = 0; tag < std::min(reward.Multipliers.size(), SubConfig(i).TagConfigs.size()); ++tag) {
             parts.push_back(FlyTag(i, tag));
@@ -287,14 +295,15 @@ Task<> LevelRewardView::FlyTag(size_t pIndex, size_t pTag) {
     if (auto* text = tag->Find<Engine::Label>("txt")) {
         text->SetText(LevelReward::TextOf(mRewards.Items[pIndex].Multipliers[pTag]));
     }
-    const std::function<void(float)> step = [&](float pShare) {
+    const auto step = [&](float pShare) {
         const float way = config.MoveCurve.Evaluate(pShare, pShare);
         tag->AddRect().SetAnchoredPosition(
             BezierCurveUtil::GetBezier2Pos(way, config.BeginPosOffset, config.CtrlPosOffset, config.EndPosOffset));
         tag->SetLocalScale(config.ScaleCurve.Evaluate(pShare, 1));
         group.Alpha = config.AlphaCurve.Evaluate(pShare, 1);
     };
-    co_await Over(config.Delay, config.Duration, step);
+    co_await Engine::Seconds(config.Delay);
+    co_await Engine::Over(config.Duration, step);
     co_await item.BeHit();
 }
 
@@ -339,12 +348,12 @@ void LevelRewardView::DoHide(std::function<void()> pCompleted) {
         return;
     }
     mMainReward->HideCount();
-    const std::function<void(float)> hideLight = [this](float) {
+    const auto hideLight = [this] {
         if (mMainReward) {
             mMainReward->SetLight(false);
         }
     };
-    StartRoutine(Over(MainRewardItemEffectDelayHideTime, 0, hideLight));
+    StartRoutine(After(MainRewardItemEffectDelayHideTime, hideLight));
     for (size_t i = 0; i < mSubRewards.size(); ++i) {
         mSubRewards[i]->HideCount();
         if (mRewards.Items[i].ItemId == LevelRewards::CoinItemId) {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/async/Task.h"
 #include "engine/scene/SceneObject.h"
 
-#include <functional>
+#include <memory>
+#include <string>
 
 namespace Engine {
 class Sprite;
@@ -17,8 +17,5 @@ std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& pName);
 
 /// Anywhere in a circle.
 glm::vec3 GetRandomPos(const glm::vec3& pCenter, float pRadius);
-
-/// Calls pStep after a delay with the share of the time, from 0 to 1.
-Engine::Task<> Over(float pDelay, float pDuration, std::function<void(float pShare)> pStep);
 
 }  // namespace Tolvar
