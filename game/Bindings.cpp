@@ -54,9 +54,8 @@ void BindScenes(Script& pScript) {
     load("LuaHelper.SyncLoadScene", SceneLoading::Sync);
     load("LuaHelper.AsyncLoadScene", SceneLoading::Async);
     pScript.Function("LuaHelper.UnloadScene", [](std::string_view pAddress, std::function<void(bool)> pDone) {
-        if (pDone) {
-            pDone(Managers::Scene->UnloadScene(pAddress));
-        }
+        const bool wasLoaded = Managers::Scene->UnloadScene(pAddress);
+        Engine::Call(pDone, wasLoaded);
     });
     pScript.Function("LuaHelper.GetSceneSize", &SceneMgr::GetSceneSize);
     pScript.Function("LuaHelper.DownloadScene", [](std::string pAddress, std::function<void()> pDone) {

@@ -45,8 +45,7 @@ static void ReplayDDA(EcsEnv& pEnv, const RecordableOperationDataItem& pFirst, R
     if (!ratio) {
         return;
     }
-    const LevelState state = pEnv.LogicApi->GetLevelState();
-    pEnv.DDAApi->SetDDADirectly(isOn, *ratio, state != LevelState::Success && state != LevelState::Quit);
+    pEnv.DDAApi->SetDDADirectly(isOn, *ratio);
     pEnv.Game.SetDDAGUI(isOn, *ratio);
 }
 

@@ -1,15 +1,18 @@
 #include "board/rules/DDAApi.h"
 
+#include "board/rules/LogicApi.h"
+
 namespace Tolvar::Eliminate {
 
-void DDAApi::SetDDADirectly(bool pEnable, const Vector4Int& pRatio, bool pNeedRecorder) {
+void DDAApi::SetDDADirectly(bool pEnable, const Vector4Int& pRatio) {
     auto* difficulty = mEnv.Context.TryGet<DDAMgr>();
     if (!difficulty) {
         return;
     }
     difficulty->IsEnable = pEnable;
     difficulty->Ratio = pRatio;
-    if (pNeedRecorder) {
+    if (const LevelState state = mEnv.LogicApi->GetLevelState();
+        state != LevelState::Success && state != LevelState::Quit) {
         const auto [a, b, c, d] = pEnable ? pRatio : Vector4Int{-1, -1, -1, -1};
         mEnv.RecordData(RecordableOperationDataType::SetDDA, {a, b}, {c, d});
     }
@@ -20,8 +23,7 @@ void DDASetSystem(EcsEnv& pEnv) {
     if (difficulty && !difficulty->SetList.empty()) {
         const auto [enable, ratio] = difficulty->SetList.back();
         difficulty->SetList.clear();
-        const LevelState state = pEnv.Context.Get<LevelStateMgr>().State;
-        pEnv.DDAApi->SetDDADirectly(enable, ratio, state != LevelState::Success && state != LevelState::Quit);
+        pEnv.DDAApi->SetDDADirectly(enable, ratio);
     }
 }
 

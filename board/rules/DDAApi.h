@@ -20,7 +20,8 @@ public:
             difficulty->SetList.emplace_back(pEnable, pRatio);
         }
     }
-    void SetDDADirectly(bool pEnable, const Vector4Int& pRatio, bool pNeedRecorder);
+    /// Changes it at once. The record has that as long as the level is played.
+    void SetDDADirectly(bool pEnable, const Vector4Int& pRatio);
 
     bool CheckDDAEnable() {
         const auto* difficulty = mEnv.Context.TryGet<DDAMgr>();

@@ -105,8 +105,8 @@ void ZelDriver::InitAssetPack(std::function<void()> pCompleted, bool pNeedInitMo
         }
         if (pNeedInitModules) {
             GlobalTimerSvc->AddFrame(1, [=, this](int) { InitModules(pCompleted); });
-        } else if (pCompleted) {
-            pCompleted();
+        } else {
+            Engine::Call(pCompleted);
         }
     });
 }

@@ -325,8 +325,8 @@ void LuaUIMgr::StopLoadingWindow(LuaUIController& pController, bool pIgnoreUiTyp
     const auto close = [this, &pController, pIgnoreUiType, pCompleted] {
         if (!pController.DesiredVisible && pController.IsLoaded()) {
             CloseWindow(pController.Name, pIgnoreUiType, true, pCompleted);
-        } else if (pCompleted) {
-            pCompleted();
+        } else {
+            Engine::Call(pCompleted);
         }
     };
     ZelDriver::GlobalAsyncSvc->CreateAsyncOperatorOnUpdate()
@@ -368,8 +368,8 @@ void LuaUIMgr::UnloadWindow(const std::string& pName, bool pIgnoreUiType, const 
     }
     if (controller->EndsWhenClosed(pIgnoreUiType)) {
         controller->Dispose(pCompleted);
-    } else if (pCompleted) {
-        pCompleted();
+    } else {
+        Engine::Call(pCompleted);
     }
 }
 

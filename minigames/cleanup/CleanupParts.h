@@ -9,7 +9,7 @@ class CleanupObstacleController : public Engine::Component {
 public:
     std::string moveAwayAnim = "MoveAway", resetAnim = "Idle";
 
-    void Describe(Engine::Fields& pFields) override { LIST_FIELDS(moveAwayAnim, resetAnim); }
+    OVERRIDE_FIELDS(moveAwayAnim, resetAnim)
     void OnStart() override;
     void OnDestroy() override;
 
@@ -30,9 +30,7 @@ public:
     float collectDelay = 1;
     std::vector<Engine::Handle<CleanupObstacleController>> relatedObstacles;
 
-    void Describe(Engine::Fields& pFields) override {
-        LIST_FIELDS(collectAnim, resetAnim, collectDelay, relatedObstacles);
-    }
+    OVERRIDE_FIELDS(collectAnim, resetAnim, collectDelay, relatedObstacles)
     void OnStart() override;
     void OnDestroy() override;
 
@@ -56,7 +54,7 @@ public:
     void Deactivate();
     void UpdateShader(const glm::vec3& pPoint) const;
 
-    void Describe(Engine::Fields& pFields) override { LIST_FIELDS(radius, strength, falloff, showDebugInfo); }
+    OVERRIDE_FIELDS(radius, strength, falloff, showDebugInfo)
     void OnDisable() override { Deactivate(); }
 
 private:

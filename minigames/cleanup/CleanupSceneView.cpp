@@ -1,5 +1,6 @@
 #include "minigames/cleanup/CleanupSceneView.h"
 
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/render/Sprite.h"
@@ -253,9 +254,7 @@ Engine::Animator* CleanupSceneView::GetAnimator() const {
 void CleanupSceneView::SetCleanSpots(const std::string& pSpots) {
     if (mMask) {
         mMask->SetCleanSpots(pSpots);
-        if (mProgress) {
-            mProgress(mMask->Progress());
-        }
+        Engine::Call(mProgress, mMask->Progress());
     }
 }
 
@@ -386,9 +385,7 @@ void CleanupSceneView::Clean(Engine::PhysicsWorld& pWorld) {
     if (cleaned > 0) {
         Vibrate(VibrateType::VibrateCleanDust);
     }
-    if (mProgress) {
-        mProgress(mMask->Progress());
-    }
+    Engine::Call(mProgress, mMask->Progress());
 }
 
 }  // namespace Tolvar::CleanupMiniGame

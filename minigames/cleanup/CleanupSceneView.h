@@ -87,7 +87,7 @@ public:
     void SetCleanmask();
     glm::vec3 GetCleanObjPos() const { return mCleanup ? mCleanup->Position() : glm::vec3(0); }
 
-    void Describe(Engine::Fields& pFields) override { LIST_FIELDS(cleanRadius, mIsVerticalSurface, fadeOutTime); }
+    OVERRIDE_FIELDS(cleanRadius, mIsVerticalSurface, fadeOutTime)
     void OnWake() override;
     void OnUpdate() override;
     void OnDisable() override { Clear(); }

@@ -64,7 +64,7 @@ public:
     void SetState(CoinPusherWallState pState);
     CoinPusherWallState State() const { return mState; }
 
-    void Describe(Engine::Fields& pFields) override { LIST_FIELDS(bottomPoint, topPoint, moveTime); }
+    OVERRIDE_FIELDS(bottomPoint, topPoint, moveTime)
     void OnFixedUpdate() override;
 
 private:

@@ -45,9 +45,7 @@ public:
     /// Gives the dots back to their pools.
     void RecycleAllDots();
 
-    void Describe(Engine::Fields& pFields) override {
-        LIST_FIELDS(dotTemplateName, hitDotTemplateName, spikeHitDotTemplateName);
-    }
+    OVERRIDE_FIELDS(dotTemplateName, hitDotTemplateName, spikeHitDotTemplateName)
     void OnDisable() override { RecycleAllDots(); }
 
 private:

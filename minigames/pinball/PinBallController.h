@@ -52,9 +52,7 @@ public:
     /// Tells the scripts of every time that it was bent, and whether it broke a block after that.
     void FlushDynamicDeflectionRecords(bool pBrokeBlock);
 
-    void Describe(Engine::Fields& pFields) override {
-        LIST_FIELDS(rb, meshRenderer, trailRenderer, destroyLocalYThreshold);
-    }
+    OVERRIDE_FIELDS(rb, meshRenderer, trailRenderer, destroyLocalYThreshold)
     void OnEnable() override { mLive = true; }
     void OnFixedUpdate() override;
     void OnUpdate() override;

@@ -1,11 +1,12 @@
 #include "minigames/pinball/PinBallGameManager.h"
-#include "engine/scene/Scene.h"
+
 #include "engine/ui/Canvas.h"
 #include "framework/core/ZelDriver.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "minigames/pinball/PinBallEffectManager.h"
 #include "minigames/pinball/PinBallShakeController.h"
 #include "resources/IResService.h"
+#include "ui/layout/NodeAutoScale.h"
 
 #include <cfloat>
 
@@ -50,19 +51,9 @@ const Background& GetClosestBlockBackground(int pWidth, int pHeight) {
 }  // namespace
 
 void PinBallGameManager::RefreshCameraOrthographicSizes() {
-    glm::vec2 screen = ZelFramework::Core::SafeAreaAdapter::ScreenSize();
-    const SceneObject* interface = Engine::Scene::Find("[Global_UI_Root]/GlobalCanvas");
-    if (const auto* canvas = interface ? interface->Get<Engine::Canvas>() : nullptr) {
-        screen /= canvas->ScalingMode == Engine::Canvas::Scaling::Pixels ? canvas->ScaleFactor
-                                                                         : screen.x / canvas->ReferenceSize.x;
-    }
-    float zoom = 1;
-    if (cameraContentWidth > 0 && cameraContentHeight > 0 && cameraDesignHeight > 0) {
-        zoom = std::min({screen.x / 1080, screen.x / cameraContentWidth, screen.y / cameraContentHeight});
-    } else if (cameraContentHeight > 0) {
-        zoom = (screen.y - (cameraDesignHeight - cameraContentHeight)) / cameraContentHeight;
-    }
-    zoom = std::min((cameraCanMagnify ? zoom : std::min(zoom, 1.0f)) + cameraScaleAdjust, 1.3f);
+    const float zoom =
+        Tolvar::ScaleToFit({cameraContentWidth, cameraContentHeight}, cameraDesignHeight,
+                           ZelFramework::Core::SafeAreaAdapter::ScreenSize(), cameraCanMagnify, cameraScaleAdjust);
     for (Camera* camera : cameras) {
         if (camera && camera->Orthographic) {
             auto known = std::ranges::find(mCameraSizes, camera, [](const auto& pSize) { return pSize.first.Get(); });

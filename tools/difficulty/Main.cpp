@@ -1,3 +1,4 @@
+#include "board/model/CellId.h"
 #include "config/LevelTables.h"
 #include "config/tables/Levels.h"
 #include "difficulty/prediction/DecisionTreeModel.h"
@@ -147,7 +148,7 @@ void TellPlays(int pFirst, int pLast, int pSeeds) {
 /// What the simulation of players draws from (tools/pacing.py): tries with each stage of the winning streak that go on
 /// until the level is won.
 void TellTries(int pFirst, int pLast, int pSeeds) {
-    constexpr int Stages = 4, Strawberry = 1010101;
+    constexpr int Stages = 4, Strawberry = CellIdOf(CellType::Normal, ColorType::Color1);
     const DDAConfig config;
     std::printf("file,moves,streak,needed,pieces,strawberries,race,ticks\n");
     for (int number = pFirst; number <= pLast; ++number) {

@@ -5,35 +5,34 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "ui/Numbers.h"
+#include "ui/layout/ReferenceScreen.h"
 
 #include <glm/common.hpp>
 
 using Engine::SceneObject;
 
 namespace Tolvar {
-namespace {
 
-constexpr float DESIGN_WIDTH = 1080;
-
-}  // namespace
-
-void NodeAutoScale::AjustScale() {
-    const auto& area = Engine::Device::Get().SafeArea;
-    glm::vec2 room(area.Width, area.Height);
+float ScaleToFit(const glm::vec2& pContent, float pDesignHeight, glm::vec2 pRoom, bool pCanMagnify, float pAdjust) {
     const SceneObject* global = Engine::Scene::Find("[Global_UI_Root]/GlobalCanvas");
     if (const auto* canvas = global ? global->Get<Engine::Canvas>() : nullptr) {
         const bool scales = canvas->ScalingMode == Engine::Canvas::Scaling::ScreenSize;
-        room /= scales ? room.x / canvas->ReferenceSize.x : canvas->ScaleFactor;
+        pRoom /= scales ? pRoom.x / canvas->ReferenceSize.x : canvas->ScaleFactor;
     }
-    float scale;
-    if (contentWidth > 0 && contentHeight > 0 && designHeight > 0) {
-        scale = std::min({room.x / DESIGN_WIDTH, room.x / contentWidth, room.y / contentHeight});
-    } else {
+    float scale = 1;
+    if (pContent.x > 0 && pContent.y > 0 && pDesignHeight > 0) {
+        scale = std::min({pRoom.x / ReferenceScreen.x, pRoom.x / pContent.x, pRoom.y / pContent.y});
+    } else if (pContent.y > 0) {
         // What the design leaves around the box stays as high as it is.
-        scale = contentHeight > 0 ? (room.y - (designHeight - contentHeight)) / contentHeight : 1;
+        scale = (pRoom.y - (pDesignHeight - pContent.y)) / pContent.y;
     }
-    scale = isCanMagnify ? scale : std::min(scale, 1.0f);
-    scale = std::min(scale + scaleAdjust + runtimeScaleAdjust, 1.3f);
+    return std::min((pCanMagnify ? scale : std::min(scale, 1.0f)) + pAdjust, 1.3f);
+}
+
+void NodeAutoScale::AjustScale() {
+    const auto& area = Engine::Device::Get().SafeArea;
+    const float scale = ScaleToFit({contentWidth, contentHeight}, designHeight, {area.Width, area.Height}, isCanMagnify,
+                                   scaleAdjust + runtimeScaleAdjust);
     Owner().SetLocalScale({scale, scale, 1});
 }
 

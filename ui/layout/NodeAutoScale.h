@@ -7,6 +7,10 @@
 
 namespace Tolvar {
 
+/// How large a box can be on a part of the screen, in pixels. It was made for a screen of some height; 0 stands for what
+/// is not known of it. pAdjust is added to what fits; 1.3 is the most.
+float ScaleToFit(const glm::vec2& pContent, float pDesignHeight, glm::vec2 pRoom, bool pCanMagnify, float pAdjust);
+
 /// Scales its node so that a box of known size fits the part of the screen that can be used.
 class NodeAutoScale : public Engine::Component {
 public:

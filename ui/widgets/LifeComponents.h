@@ -118,7 +118,7 @@ class UIComponentEffect : public Engine::Component {
 public:
     enum class PlayMode { OnStart, OnEnable } playMode = {};
 
-    void Describe(Engine::Fields& pFields) override { pFields("playMode", playMode); }
+    OVERRIDE_FIELDS(playMode)
     void OnStart() override { Play(PlayMode::OnStart, "Open"); }
     void OnEnable() override { Play(PlayMode::OnEnable, "Close"); }
 

@@ -126,12 +126,12 @@ Task<> QsLuaListScrollView::OpenRow(std::shared_ptr<InsertDeleteAnimationState> 
     const float target = GetTargetItemSize(*view);
     const auto side =
         pState->Type == QsListInsertAnimType::FromLeft ? QsListEnterAnimType::FromLeft : QsListEnterAnimType::FromRight;
-    for (float elapsed = 0; elapsed < pDuration;) {
-        elapsed += Clock::DeltaTime();
-        float progress = Progress(elapsed, pDuration);
-        if (!slides && Animations.insertUseCurve) {
-            progress = std::clamp(Animations.insertAnimCurve.Evaluate(progress), 0.0f, 1.0f);
+    const auto step = [&](float pShare) {
+        if (mInsertAnimation != pState || ViewOf(pState->Item) != view) {
+            return false;
         }
+        const bool curved = !slides && Animations.insertUseCurve;
+        const float progress = curved ? std::clamp(Animations.insertAnimCurve.Evaluate(pShare), 0.0f, 1.0f) : pShare;
         if (slides) {
             view->root->SetLocalPosition(Logic::GetItemEnterAnimFramePosition(
                 *this, *view, progress, pState->SlideLength, Animations.enterAnimMoveCurve, side));
@@ -140,11 +140,9 @@ Task<> QsLuaListScrollView::OpenRow(std::shared_ptr<InsertDeleteAnimationState> 
         }
         // Last, as the view may leave by that and be another item's.
         RequestChangeItemSizeAndUpdateLayout(view->ItemIndex, std::lerp(InsertedSize, target, progress), isLast, true);
-        co_await Engine::NextFrame();
-        if (mInsertAnimation != pState || ViewOf(pState->Item) != view) {
-            co_return;
-        }
-    }
+        return true;
+    };
+    co_await Engine::Over(pDuration, step);
 }
 
 /// The new row stands there at once, open and in its place.
@@ -340,13 +338,14 @@ Task<> QsLuaListScrollView::EnterRows() {
 Task<> QsLuaListScrollView::EnterRow(Holder pHolder, float pLength, bool pIsLast) {
     const QsListAnimSettings& settings = Animations;
     const int index = pHolder->ItemIndex;
-    for (float time = 0; time <= settings.enterAnimDuration || time <= settings.enterAnimScaleDuration;) {
+    const float duration = std::max(settings.enterAnimDuration, settings.enterAnimScaleDuration);
+    const auto step = [&](float pShare) {
         // It may be gone, out of sight, or show another item by now.
         if (!pHolder->root || !pHolder->root->ActiveSelf() || pHolder->ItemIndex != index) {
             pHolder->EndScaling();
-            break;
+            return false;
         }
-        time += Clock::DeltaTime();
+        const float time = pShare * duration;
         if (settings.enterAnimMode != QsListEnterAnimMode::ScaleOnly) {
             pHolder->root->SetLocalPosition(
                 Logic::GetItemEnterAnimFramePosition(*this, *pHolder, Progress(time, settings.enterAnimDuration),
@@ -357,8 +356,9 @@ Task<> QsLuaListScrollView::EnterRow(Holder pHolder, float pLength, bool pIsLast
             pHolder->ScaleTo(
                 std::lerp(settings.enterAnimStartScale, settings.enterAnimEndScale, std::clamp(share, 0.0f, 1.0f)));
         }
-        co_await Engine::NextFrame();
-    }
+        return true;
+    };
+    co_await Engine::Over(duration, step);
     pHolder->EndScaling(settings.enterAnimEndScale);
     if (pIsLast) {
         Logic::PlayPosChangeAnim(*this);

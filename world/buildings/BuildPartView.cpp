@@ -167,8 +167,8 @@ void BuildPartView::WarnOfMissing() const {
 void BuildPartView::PlayAni(const std::string& pState, std::function<void()> pCallBack) {
     if (modelAnimator) {
         AnimatorExtension::PlayCrossFadeInFixedTimeWithCallback(modelAnimator, pState, 0, std::move(pCallBack));
-    } else if (pCallBack) {
-        pCallBack();
+    } else {
+        Engine::Call(pCallBack);
     }
 }
 

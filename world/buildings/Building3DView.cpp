@@ -365,10 +365,9 @@ void Building3DView::SetBoxTemplate(const std::string& pName) {
         return;
     }
     mMeshTemplate->SetLocalScale(1);
-    const SceneObject* mesh = mMeshTemplate->Find("mesh");
-    mMeshCollider = mesh ? mesh->Get<Engine::Collider>() : nullptr;
+    mMeshCollider = mMeshTemplate->Find<Engine::Collider>("mesh");
     if (mMeshCollider) {
-        Map().mBuilding3DViewDic.Add(mesh->InstanceId(), *this);
+        Map().mBuilding3DViewDic.Add(mMeshCollider->Owner().InstanceId(), *this);
     }
 }
 

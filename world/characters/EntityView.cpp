@@ -340,15 +340,13 @@ Engine::Task<> EntityView::Turn(glm::vec3 pDirection) {
     constexpr float Duration = 0.3f, NearEnough = 1;
     OnSetStopPathfinding(true);
     const glm::quat from = Owner().Rotation(), to = glm::quatLookAtLH(glm::normalize(pDirection), glm::vec3(0, 1, 0));
-    for (float time = 0; time < Duration; time += Clock::DeltaTime()) {
-        const glm::quat now = glm::slerp(from, to, time / Duration);
+    const auto step = [&](float pShare) {
+        const glm::quat now = glm::slerp(from, to, pShare);
         Owner().SetRotation(now);
         const float cosine = std::min(std::abs(glm::dot(now, to)), 1.0f);
-        if (glm::degrees(2 * std::acos(cosine)) < NearEnough) {
-            break;
-        }
-        co_await Engine::NextFrame();
-    }
+        return glm::degrees(2 * std::acos(cosine)) >= NearEnough;
+    };
+    co_await Engine::Over(Duration, step);
     Owner().SetRotation(to);
 }
 
