@@ -102,6 +102,7 @@ def led_on(rows):
             all(kind(x + i * dx, y + i * dy) == "#" for i in range(far, far + 4))
             for dx, dy in ways
             for far in range(1, 7)
+            if any(kind(x - i * dx, y - i * dy) == "." for i in range(7))  # the beach lies ahead
         )
 
     return [
@@ -136,7 +137,7 @@ def details(rows, rnd, look):
             place = corner(x + rnd.random(), y + rnd.random(), side)
             if rows[y][x] == "," and kinds(x, y) <= {",", ";"} and rnd.random() < 0.33 or rows[y][x] == ";":
                 found.append((place, tuft(rnd, look)))
-            elif rows[y][x] == "." and rnd.random() < 0.03:
+            elif rows[y][x] == "." and rnd.random() < 0.13 and kinds(x, y) == {"."}:
                 found.append((place, scaled(0.3, body(star(0, 0, 40, 19), ORANGE, 6), x=0, y=0)))
     return "".join(
         group(part, transform=f"translate({x:.0f} {y:.0f})") for (x, y), part in sorted(found, key=lambda f: f[0][1])
@@ -192,7 +193,7 @@ def ground(rows, seed, look):
         + area(green, grass, 15)
         + f'<clipPath id="green"><path d="{green}"/></clipPath>'
         + f'<clipPath id="paths"><path d="{paths}"/></clipPath>'
-        + f'<mask id="between">{flat(paths, WHITE)}{area(lawns, "#000000", 13)}</mask>'
+        + f'<mask id="between">{area(paths, WHITE, 2)}{area(lawns, "#000000", 13)}</mask>'
         + group(flat(green, look["path"]), stroke(green, look["sand"][1], 48), mask="url(#between)")
         + group(flagstones(rows, rnd, look), clip_path="url(#green)")
         + group(
