@@ -23,18 +23,19 @@ function Services.Describe(fields) SDKMgr.SetUserPropertiesByParams(Pack(fields)
 
 function Services.HasServer() return GlobalConst.GameUrl ~= "" and LuaHelper.IsNetworkAvailable() end
 
--- Asks the game's server, as the player of a session if one is given; done gets what it answers, or nil and whether it has
--- refused: it may as well be out of reach.
+-- Asks the game's server, as the player of a session if one is given; done gets what it answers, or nil and the code with
+-- which it has refused. Without a code it was out of reach.
 function Services.Ask(path, question, done, session)
     LuaHelper.SendPostQuest(GlobalConst.GameUrl .. path, json.encode(question), 4, function(isAnswered, text)
         local answer = isAnswered and json.decode(text)
         local code = type(answer) == "table" and answer.code
-        done(code == 0 and (answer.data or {}) or nil, math.type(code) == "integer" and code ~= 0)
+        done(code == 0 and (answer.data or {}) or nil, math.type(code) == "integer" and code or nil)
     end, false, session)
 end
 
 -- ---- Who plays
 
+local SessionHasEnded = 4  -- the server's code; with any other one it has a fault, and is asked again
 local isSignedIn = false
 local asked  -- the question whose answer tells who plays; a later one replaces it
 
@@ -53,7 +54,7 @@ end
 -- As a kind of account: by what proves that it is the player's, or by the session of the last run.
 local function SignIn(kind, question, done)
     asked = question
-    Services.Ask("/login", question, function(player, isRefused)
+    Services.Ask("/login", question, function(player, code)
         if asked ~= question then
             return
         end
@@ -69,7 +70,7 @@ local function SignIn(kind, question, done)
             end)
             OnSignedIn()
         end
-        done(uid, isRefused)
+        done(uid, code)
     end)
 end
 
@@ -94,8 +95,8 @@ function Services.OnHall()
     elseif kind == "guest" then
         SignInAsGuest()
     else
-        SignIn(kind, {session = Settings.GetText("LoginToken_" .. kind)}, function(_, isRefused)
-            if isRefused then
+        SignIn(kind, {session = Settings.GetText("LoginToken_" .. kind)}, function(_, code)
+            if code == SessionHasEnded then
                 SignInAsGuest()
             end
         end)

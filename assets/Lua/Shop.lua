@@ -143,44 +143,62 @@ local function Confirm(order)
     end
 end
 
--- An order belongs to the player as whom the server was first asked for it, even if its answer was lost and somebody else
--- has signed in since. So his session is kept until the order is delivered.
-local function SessionKey(order) return "OrderSession_" .. order.OrderId end
+-- An order belongs to the player as whom the server first heard of it, even if its answer was lost and somebody else has
+-- signed in since. So each session with which it may have been asked for is kept until it is delivered, on a line of its own.
+local MostSessions = 8
+local function SessionsKey(order) return "OrderSession_" .. order.OrderId end
 
 local function Pay(order)
     local gold, product = GoldOf(order)
     Player.Change(function()
         Player.gold = Player.gold + gold
         table.insert(Player.orders, order.OrderId)
-        Settings.Delete(SessionKey(order))
+        Settings.Delete(SessionsKey(order))
     end)
     Services.Report("Payment", {product = order.ProductId, price = product.PriceValue, currency = product.CurrencyCode})
     GameHallView.ShowGold()
 end
 
-local function Verify(order, session)
+-- Asks with one session after the other, until the server agrees. If it never does, the order stays with the store, and the
+-- hall tries again.
+local function Verify(order, sessions, place)
+    if not sessions[place] then
+        return
+    end
     local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
-    Services.Ask("/recharge/verifyOrder", question, function(isGood, isRefused)
+    Services.Ask("/recharge/verifyOrder", question, function(isGood, code)
         if IsDelivered(order) then
             Confirm(order)  -- it was asked for twice
         elseif isGood then
             Pay(order)
             Confirm(order)
-        elseif not isRefused then
+        elseif code then
+            Verify(order, sessions, place + 1)
+        else
             Wait("PurchaseWaits")
-        elseif Services.Session() and session ~= Services.Session() then
-            Verify(order, Services.Session())
-        end  -- else it stays with the store; the hall tries again
-    end, session)
+        end
+    end, sessions[place])
 end
 
 function Shop.Deliver(order)
     if IsDelivered(order) then
         return Confirm(order)
     end
-    local session = Settings.GetText(SessionKey(order), Services.Session())
-    if session ~= "" then  -- else the hall asks once somebody has signed in
-        Settings.SetText(SessionKey(order), session)
-        Verify(order, session)
+    local sessions, present = {}, Services.Session()
+    for session in Settings.GetText(SessionsKey(order)):gmatch("[^\n]+") do
+        sessions[#sessions + 1] = session
+        present = session ~= present and present or nil
+    end
+    if present then
+        if #sessions == MostSessions then
+            table.remove(sessions, 2)  -- the first one is the likeliest
+        end
+        sessions[#sessions + 1] = present
+        Settings.SetText(SessionsKey(order), table.concat(sessions, "\n"))
+    end
+    if Settings.Flush() then
+        Verify(order, sessions, 1)
+    else
+        Wait("SavingFails")
     end
 end

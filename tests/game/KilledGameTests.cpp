@@ -1,7 +1,10 @@
 #include "engine/assets/Bundle.h"
 #include "engine/assets/Packages.h"
 #include "engine/core/Digest.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
 #include "game/ReGengXinController.h"
+#include "ids/GlobalEvent.h"
 #include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
@@ -9,8 +12,12 @@
 #include "tests/game/SavedGame.h"
 #include "tests/game/ServersHere.h"
 
+#include <thread>
+
 using namespace Tolvar;
 using namespace Tolvar::Eliminate;
+using ZelFramework::GlobalEvent;
+using ZelFramework::Core::ZelDriver;
 
 namespace {
 
@@ -392,6 +399,79 @@ TEST_F(KilledGame, DeliversOnceWhatWasPaid) {
         EXPECT_TRUE(isConfirmed());
         EXPECT_THAT(Engine::ReadFile(store).value_or("[]"), testing::StartsWith("[]"));
     }
+    Stop();
+}
+
+/// Gold is paid for while the player signs in as one or another, questions and answers get lost, the server has faults, and
+/// the game is killed. Other moments: --gtest_shuffle --gtest_random_seed=…
+TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
+    Stop();
+    ServersHere servers;
+    using Chance = ZelFramework::Utility::HRandom;
+    const int seed = testing::UnitTest::GetInstance()->random_seed();
+    Chance chance(seed);
+    const auto below = [&](int pCount) { return chance.GetInt(0, pCount); };
+    enum Server { Well, Troubled, Away };
+    std::atomic<Server> server = Well;
+    servers.Peers.AnswerFirst(
+        [&, luck = std::make_shared<Chance>(seed)](const std::string& pPath) -> std::optional<std::string> {
+            const bool isGames = pPath.starts_with("/game/"), isOrder = pPath.starts_with("/game/recharge/");
+            const int trouble = isGames && server == Troubled ? luck->GetInt(0, isOrder ? 4 : 12) : 0;
+            servers.Peers.LoseAnswers(trouble == 1 ? "/game/" : "");
+            if (trouble == 2) {
+                return Engine::HttpServer::Answer(R"({"code":500})");
+            }
+            return trouble == 3 || (isGames && server == Away) ? std::optional("") : std::nullopt;
+        });
+    const std::filesystem::path store = Engine::Folders::Get().Persistent / "Store.json";
+    const auto orders = [] { return LuaMgr::LuaDriverEnv.Get<std::vector<std::string>>("Player.orders").value(); };
+    Start(0);
+    ASSERT_TRUE(InHall());
+    const int gold = Gold();
+    std::set<std::string> paid;
+    for (int game = Times(8); game > 0 && !HasFailure(); --game) {
+        server = Troubled;
+        Disk disk;
+        int writes = below(60);  // until the game is killed
+        OnReplaced = [&] {
+            if (writes-- == 0) {
+                server = Away;  // what follows has not happened
+                disk = ReadDisk();
+            }
+        };
+        for (int deed = 4 + below(12); deed > 0 && disk.empty(); --deed) {
+            switch (below(4)) {
+                case 0: LuaMgr::LuaEnv->Run("IAPManager.PurchaseClicked('gold_handful', '')", "test"); break;
+                case 1: LuaMgr::Call("Services.OnHall"); break;
+                default:
+                    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_FacebookLoginSuccess,
+                                                                  "player " + std::to_string(below(4)));
+            }
+            for (int wait = below(4); wait > 0; --wait) {
+                Frames(10);
+                std::this_thread::sleep_for(std::chrono::milliseconds(3));  // which the servers need
+            }
+        }
+        OnReplaced = nullptr;
+        server = Away;
+        disk = disk.empty() ? ReadDisk() : disk;
+        const auto pending = nlohmann::json::parse(disk.contains(store) ? disk.at(store) : "[]");
+        for (const auto& order : pending) {
+            paid.insert(order.at("TransactionId").get<std::string>());
+        }
+        Stop();
+        ServersHere::Forget();
+        StartFrom(disk);
+        if (below(3) == 0) {
+            server = Well;
+            LuaMgr::Call("Services.OnHall");
+            EXPECT_TRUE(Until([] { return Veyra::Store::IAPManager::Instance().IAPList().empty(); }, 40));
+            EXPECT_THAT(orders(), testing::IsSupersetOf(paid));
+            EXPECT_EQ(Gold(), gold + 500 * static_cast<int>(orders().size()));
+        }
+    }
+    EXPECT_FALSE(paid.empty());
+    mErrors.clear();  // of the requests that went wrong
     Stop();
 }
 

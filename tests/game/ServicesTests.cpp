@@ -321,12 +321,32 @@ TEST_F(PlayedGame, DeliversWhatAnotherAccountHasPaid) {
     LuaMgr::Call("Shop.Settle");
     EXPECT_TRUE(Until([&] { return gold() == before + 500; }));
 
+    // The session that was asked for first is refused, and the answer to the next one gets lost.
+    const auto signIn = [&](const char* pWho, const char* pUid) {
+        ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_FacebookLoginSuccess, std::string(pWho));
+        return Until([&] { return uid() == pUid; });
+    };
+    std::atomic<int> asked = 0;
+    servers.Peers.AnswerFirst([&](const std::string& pPath) -> std::optional<std::string> {
+        if (!pPath.starts_with("/game/recharge/") || ++asked > 2) {
+            return std::nullopt;
+        }
+        return asked == 1 ? "" : Engine::HttpServer::Answer(R"({"code":1})");
+    });
+    servers.Peers.LoseAnswers("/game/recharge/");
+    buy();
+    ASSERT_TRUE(Until([&] { return asked == 1; }));
+    ASSERT_TRUE(signIn("Cleo", "100003") && Until([&] { return asked == 3; }));
+    servers.Peers.LoseAnswers("");
+    ASSERT_TRUE(signIn("Dan", "100004"));
+    EXPECT_TRUE(Until([&] { return gold() == before + 1000; }));
+
     servers.Peers.AnswerFirst([](const std::string& pPath) {
         return pPath.starts_with("/game/recharge/") ? std::optional(Engine::HttpServer::Answer(R"({"code":0})"))
                                                     : std::nullopt;
     });
     buy();
-    EXPECT_TRUE(Until([&] { return gold() == before + 1000; })) << "a good answer needs no data";
+    EXPECT_TRUE(Until([&] { return gold() == before + 1500; })) << "a good answer needs no data";
     EXPECT_TRUE(Engine::Settings::Get().Keys("OrderSession_").empty());
     mErrors.clear();  // of the requests that went wrong
     Stop();
