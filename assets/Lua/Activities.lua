@@ -13,16 +13,29 @@ local Hour, Day = 60 * 60, 24 * 60 * 60
 local MovePoints = 5  -- of a race, for each move that is left
 local LeastOfRivals, MoreOfRivals = 700, 3400  -- points at the end of a race
 
--- By "a" and the event's type the round that was played last, by "b" the one before: {round, points, seed, isJoined}. Of a
+-- The last rounds that were played, by a letter and the event's type, the latest at "a": {round, points, seed, isJoined}. Of a
 -- race that is over also the best place that was paid, and the result until that was shown. The device's clock may be wrong
 -- for a while: who comes back to a round finds it as he has left it.
 Player.Begin {activities = {}}
+local Letters = {"a", "b", "c", "d", "e", "f", "g", "h"}
 
-local function Kept(event) return {Player.activities["a" .. event.Type], Player.activities["b" .. event.Type]} end
+local function Kept(event)
+    local states = {}
+    for _, letter in ipairs(Letters) do
+        states[#states + 1] = Player.activities[letter .. event.Type]
+    end
+    return states
+end
+
+-- As the latest one; those before it move on by a letter.
 local function Keep(event, state)
-    local last = Kept(event)[1]
-    if state ~= last then
-        Player.activities["a" .. event.Type], Player.activities["b" .. event.Type] = state, last
+    local moved = state
+    for _, letter in ipairs(Letters) do
+        local key = letter .. event.Type
+        Player.activities[key], moved = moved, Player.activities[key]
+        if moved == state or not moved then
+            return
+        end
     end
 end
 

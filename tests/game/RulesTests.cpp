@@ -47,6 +47,15 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
          "Tomorrow(30) Player.activities.a1 = {round = RoundOf(1, 3), points = 700, seed = 1} Tomorrow(3) "
          "Earlier = Activities.Progress(Event(1)) Player.Change(function() Activities.Win(0) end) Tomorrow(30)",
          "Earlier == 0 and Player.activities.a1.points == 0 and Activities.Progress(Event(1)) == 700"},
+        {"a clock that wanders about takes nobody's points, and no race is paid twice",
+         "Tomorrow(30) Player.activities = {} Player.activities.a1 = {round = RoundOf(1, 3), points = 6900, seed = 1} "
+         "Player.activities.a2 = {round = RoundOf(2, 2), points = 99999, seed = 1} "
+         "Tomorrow(60) Activities.Settle() Paid = Player.gold + Boosters() "
+         "for _, days in ipairs {3, 300, 6, 33, 9} do "
+         "Tomorrow(days) Player.Change(function() Activities.Win(1) end) end "
+         "Tomorrow(60) Activities.Settle() Tomorrow(30)",
+         "Activities.Progress(Event(1)) == 6900 and Activities.Progress(Event(2)) == 99999 and "
+         "Player.gold + Boosters() == Paid"},
         {"another race has rivals and points of its own", "Other = setmetatable({Type = 4}, {__index = Event(2)})",
          "#Activities.Standings(Other) == 5 and Activities.Progress(Other) == 0"},
         {"a streak brings more after each of three wins",
