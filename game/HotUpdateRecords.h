@@ -21,6 +21,7 @@ public:
         return reserve && reserve->IsStorageEnough();  // its name says the opposite
     }
     Engine::Task<> StorageLow() override { return mWindow.StorageLow(); }
+    Engine::Task<> StorageFull() override { return mWindow.StorageFull(); }
     Engine::Task<bool> OfferBigUpdate(ZelFW::UpdateMsgType pType) override;
     Engine::Task<bool> OfferDownload(int64_t pBytes, ZelFW::UpdateMsgType pType) override {
         return mWindow.OfferDownload(pBytes, pType);

@@ -30,9 +30,6 @@ constexpr std::string_view UpdateTextChinese = "有少量更新的内容需要�
 constexpr std::string_view BigUpdateText =
     "There is a later version stored on our servers. Please update to continue playing.";
 constexpr std::string_view BigUpdateTextChinese = "服务器上有更新的版本，请更新后继续游戏。";
-constexpr std::string_view FirstStartFailed =
-    "The latest update couldn't be downloaded. Please check your internet connection and launch the game again.\n"
-    "If the problem continues, please contact our support team.";
 constexpr std::array Terms = {
     Term{"获取版本信息", "Loading", "Memuatkan info versi", "加载中"},
     Term{"加载", "Loading", "Loading", "加载中"},
@@ -52,8 +49,12 @@ constexpr std::array Terms = {
          "Pembaruan versi baru gagal. Apakah Anda ingin mencoba lagi?", "新版本更新失败，要重试吗？"},
     Term{"重试", "Retry", "Coba Lagi", "重试"},
     Term{"明白", "Got it", "Got it", "知道了"},
-    Term{"首包更新失败的提示文本", FirstStartFailed, FirstStartFailed,
-         "无法下载最新的更新。请检查网络连接，然后重新启动游戏。\n如果问题依然存在，请联系客服。"},
+    Term{"启动失败", "Something Went Wrong", "Terjadi Kesalahan", "出了点问题"},
+    Term{"首包更新失败的提示文本",
+         "The game couldn't start. Please launch it again.\n"
+         "If the problem continues, please contact our support team.",
+         "Game tidak dapat dimulai. Silakan jalankan lagi.\nJika masalah berlanjut, hubungi tim dukungan kami.",
+         "游戏无法启动，请重新打开游戏。\n如果问题依然存在，请联系客服。"},
     Term{"隐私", "Welcome!", "Selamat Datang!", "欢迎！"},
     Term{"隐私提示文本", "Please read our terms and our privacy policy. Accept them to play.",
          "Harap baca ketentuan dan kebijakan privasi kami. Setujui untuk bermain.",
@@ -66,6 +67,10 @@ constexpr std::array Terms = {
     Term{"存储空间不足提示", "Your device is low on storage space, which may affect your game experience",
          "Penyimpanan perangkat Anda hampir penuh dan dapat memengaruhi pengalaman bermain game Anda.",
          "您的设备存储空间不足，可能会影响游戏体验"},
+    Term{"存储空间已满提示",
+         "Your progress cannot be saved: the device is full. Please free some space, then try again.",
+         "Progres Anda tidak dapat disimpan: penyimpanan perangkat penuh. Kosongkan sebagian ruang, lalu coba lagi.",
+         "设备存储空间已满，无法保存游戏进度。请清理一些空间后重试。"},
 };
 constexpr std::pair<std::string_view, std::string_view Term::*> Languages[] = {
     {"English", &Term::English}, {"Indonesian", &Term::Indonesian}, {"Chinese (Simplified)", &Term::Chinese}};
@@ -186,6 +191,11 @@ Task<> ReGengXinController::StorageLow() {
     co_await ClickBtnYesOrNoAsync();
 }
 
+Task<> ReGengXinController::StorageFull() {
+    OpenPopWnd({"存储空间不足标题", "存储空间已满提示", "重试", ""});
+    co_await ClickBtnYesOrNoAsync();
+}
+
 Task<bool> ReGengXinController::OfferBigUpdate(UpdateMsgType pType) {
     OpenPopWnd({"大版本", ByNetwork("大版本提示文本"), "安装", pType == UpdateMsgType::ForceBigUpdate ? "" : "取消"});
     return ClickBtnYesOrNoAsync();
@@ -240,7 +250,7 @@ void ConsentWindow::Show(const std::string& pTermsUrl, const std::string& pPriva
 }
 
 void ReGengXinController::OpenPopWndOnBasicPackageFirstLogin() {
-    OpenPopWnd({"更新失败", "首包更新失败的提示文本", "明白", ""});
+    OpenPopWnd({"启动失败", "首包更新失败的提示文本", "明白", ""});
     mTextInfo->Style.Size = 50;
     mTextInfo->Changed();
     mBtnYes->Clicked.Add([] { Engine::Application::Get().QuitRequested = true; });

@@ -26,6 +26,7 @@ public:
     void OpenPopWndOnBasicPackageFirstLogin();
 
     Engine::Task<> StorageLow() override;
+    Engine::Task<> StorageFull() override;
     Engine::Task<bool> OfferBigUpdate(ZelFW::UpdateMsgType pType) override;
     Engine::Task<bool> OfferDownload(int64_t pBytes, ZelFW::UpdateMsgType pType) override;
     Engine::Task<bool> OfferRetry() override;

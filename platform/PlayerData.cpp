@@ -38,7 +38,7 @@ void Replace(const Settings* pOther, const std::string& pName) {
     settings.SetText(NameKey, pName);
 }
 
-void Move(const fs::path& pFrom, const fs::path& pTo) {
+bool Move(const fs::path& pFrom, const fs::path& pTo) {
     std::error_code error;
     if (fs::exists(pFrom, error)) {
         fs::create_directories(pTo.parent_path(), error);
@@ -48,6 +48,30 @@ void Move(const fs::path& pFrom, const fs::path& pTo) {
     if (error) {
         Engine::Log::Error(pFrom.string() + " cannot be moved: " + error.message());
     }
+    return !error;
+}
+
+/// What is the last player's leaves before the settings change. False when the disk has no room for that; then they are
+/// still his.
+bool MakeWay(const std::string& pLast, const std::string& pNext) {
+    Settings& settings = Settings::Get();
+    Settings kept(SettingsOf(pLast));
+    kept.TakeOver(settings);
+    if (!kept.Flush()) {
+        return false;
+    }
+    for (const fs::path& folder : Records()) {
+        if (!Move(folder, FolderOf(pLast) / folder.filename())) {
+            return false;
+        }
+    }
+    const Settings other(SettingsOf(pNext));
+    Replace(&other, pNext);
+    if (!settings.Flush()) {
+        settings.TakeOver(kept);
+        return false;
+    }
+    return true;
 }
 
 }  // namespace
@@ -73,18 +97,9 @@ bool PlayerData::Change(const std::string& pName) {
         settings.SetText(NameKey, pName);
         return true;
     }
-    if (last != pName) {
-        Settings kept(SettingsOf(last));
-        kept.TakeOver(settings);
-        if (!kept.Flush()) {
-            Engine::Log::Error("The player of " + last + " stays: there is no room to keep what is his");
-            return false;
-        }
-        for (const fs::path& folder : Records()) {
-            Move(folder, FolderOf(last) / folder.filename());
-        }
-        const Settings other(SettingsOf(pName));
-        Replace(&other, pName);
+    if (last != pName && !MakeWay(last, pName)) {
+        Engine::Log::Error("The player of " + last + " stays: there is no room to keep what is his");
+        return false;
     }
     for (const fs::path& folder : Records()) {
         Move(FolderOf(pName) / folder.filename(), folder);

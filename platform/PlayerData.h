@@ -18,7 +18,8 @@ void Forget();
 
 /// Games of other servers have players of their own, and the installed package says which one it is: to be called at each
 /// start. Who has played with the last one is kept under its name, and who was kept under the new one is back; who has
-/// played before there were names stays. False when the disk has no room for that; then nothing has changed.
+/// played before there were names stays. False when the disk has no room for that: then the settings are still the last
+/// player's, and nobody may play with them before another call has brought true.
 bool Change(const std::string& pName);
 
 }  // namespace Tolvar::PlayerData

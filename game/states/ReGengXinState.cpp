@@ -104,7 +104,7 @@ private:
         ZelFramework::HLog::Info("======> Regengxin   Net status：{0}", Names[static_cast<size_t>(network)]);
         if (network == Engine::Reachability::None) {
             SDKMgr::HotRecord("1,0");
-            co_await versions.UpdateCurrent();
+            co_await versions.UpdateCurrent(ReGengXinController::Open());
             ZelFW::ReGengXinSystem::URLRedirect(versions.Current());  // for groups, once there is a network
             co_return true;
         }

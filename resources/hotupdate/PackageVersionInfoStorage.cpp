@@ -7,6 +7,7 @@
 #include "framework/util/Format.h"
 #include "platform/PlayerData.h"
 #include "platform/SDKMgr.h"
+#include "resources/hotupdate/ReGengXinSystem.h"
 
 #include <stdexcept>
 
@@ -115,10 +116,12 @@ bool PackageVersionInfoStorage::IsRefused(const PackageVersionInfo& pOffer) cons
     return Engine::Settings::Get().GetText(RefusedKey) == pOffer.GetFullVersionString();
 }
 
-Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
+Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent(HotUpdatePrompts& pPrompts) {
     // The package alone says whose saves these are: those of another server would mix with them. What the last run has
     // left tells of content, and comes from a server.
-    Tolvar::PlayerData::Change(mBuiltIn.Branch + "-" + std::to_string(mBuiltIn.NetType));
+    while (!Tolvar::PlayerData::Change(mBuiltIn.Branch + "-" + std::to_string(mBuiltIn.NetType))) {
+        co_await pPrompts.StorageFull();
+    }
     if (!mHasCached) {
         Save(mBuiltIn);
         Log::Info("======> Regengxin  首次安装  PackageVersionInfo");

@@ -6,6 +6,7 @@
 namespace ZelFW {
 
 using BuildPackage::PackageVersionInfo;
+class HotUpdatePrompts;
 
 /// The record in the package and that of the last run.
 class PackageVersionInfoStorage {
@@ -36,8 +37,9 @@ public:
     bool IsRefused(const PackageVersionInfo& pOffer) const;
 
     /// Finds out what kind of start this is, and makes Current() right for it. What older versions have downloaded is
-    /// deleted then, a few files a frame. True for the first start ever.
-    Engine::Task<bool> UpdateCurrent();
+    /// deleted then, a few files a frame. True for the first start ever. Where the disk has no room to change the player,
+    /// it goes on once the one who plays has made some.
+    Engine::Task<bool> UpdateCurrent(HotUpdatePrompts& pPrompts);
 
 private:
     bool IsEnvironmentChanged() const;

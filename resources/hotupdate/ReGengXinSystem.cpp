@@ -184,7 +184,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Run() {
         Say("存储空间不足，弹窗提示用户");
         co_await mPrompts.StorageLow();
     }
-    const bool firstInstall = co_await mVersions.UpdateCurrent();
+    const bool firstInstall = co_await mVersions.UpdateCurrent(mPrompts);
     const PackageVersionInfo last = mVersions.Current();
     const double begin = Engine::Clock::Time();
     Say("获取远端版本信息 Start ");

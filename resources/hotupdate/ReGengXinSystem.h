@@ -47,6 +47,8 @@ public:
     /// Whether the device is nearly full; then the player is told.
     virtual bool IsStorageLow() { return false; }
     virtual Engine::Task<> StorageLow() { co_return; }
+    /// Something has to be saved before the game can go on; it is tried again afterwards.
+    virtual Engine::Task<> StorageFull() { co_await Engine::Seconds(1); }
     /// True when the player goes to the store.
     virtual Engine::Task<bool> OfferBigUpdate(UpdateMsgType) { co_return false; }
     virtual Engine::Task<bool> OfferDownload(int64_t /*pBytes*/, UpdateMsgType) { co_return true; }

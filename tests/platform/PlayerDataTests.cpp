@@ -8,18 +8,27 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
+#include <climits>
 #include <csignal>
+#include <sstream>
 
 namespace {
 
-int sRenamesLeft = -1;  // until this program is killed; below 0 never
+enum class Mishap { Kill, FullDisk };
+Mishap sMishap = Mishap::Kill;
+std::atomic<int> sRenamesLeft = INT_MAX;  // until it happens
 
 }  // namespace
 
 /// Takes the place of the system's for all of this program: whatever changes on the disk does so by renaming.
 extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
-    if (sRenamesLeft-- == 0) {
-        raise(SIGKILL);
+    if (--sRenamesLeft < 0) {
+        if (sMishap == Mishap::Kill) {
+            raise(SIGKILL);
+        }
+        errno = ENOSPC;
+        return -1;
     }
     return renameat(AT_FDCWD, pFrom, AT_FDCWD, pTo);
 }
@@ -27,9 +36,10 @@ extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
 namespace Tolvar {
 namespace {
 
-/// A start of the game that changes from server A to B, in a program of its own. False when it was killed on the way.
-bool ChangeServer(int pRenames) {
-    const std::string start = "START=" + std::to_string(pRenames) + Engine::Folders::Get().Persistent.string();
+/// A start of the game that changes from server A to B, in a program of its own. False when it did not get there.
+bool ChangeServer(int pRenames = INT_MAX, Mishap pMishap = Mishap::Kill) {
+    const std::string start = "START=" + std::to_string(static_cast<int>(pMishap)) + " " + std::to_string(pRenames) +
+                              Engine::Folders::Get().Persistent.string();
     const std::string temporary = "TMPDIR=" + std::filesystem::temp_directory_path().string();
     const char* const environment[] = {start.c_str(), temporary.c_str(), nullptr};
     const pid_t game = fork();
@@ -40,8 +50,8 @@ bool ChangeServer(int pRenames) {
     }
     int status = 0;
     waitpid(game, &status, 0);
-    EXPECT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0);
-    return !WIFSIGNALED(status);
+    EXPECT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) != 1) << "a check has failed";
+    return status == 0;
 }
 
 void Play(const std::filesystem::path& pFolder, const std::string& pName) {
@@ -60,28 +70,37 @@ std::string WhoIsIn(const std::filesystem::path& pFolder) {
 }  // namespace
 
 TEST(PlayerData, DISABLED_Changes) {
-    std::string folder = std::getenv("START");
-    size_t end = 0;
-    const int renames = std::stoi(folder, &end);
-    Engine::Folders::Get().Persistent = folder.substr(end);
+    std::istringstream start(std::getenv("START"));
+    int mishap = 0, renames = 0;
+    std::string folder;
+    start >> mishap >> renames >> folder;
+    Engine::Folders::Get().Persistent = folder;
+    sMishap = static_cast<Mishap>(mishap);
     sRenamesLeft = renames;
-    EXPECT_TRUE(PlayerData::Change("B"));
+    const bool isChanged = PlayerData::Change("B");
+    EXPECT_EQ(Engine::Settings::Get().GetText("Player"), isChanged ? "Ben" : "Ann");
+    if (sRenamesLeft < 0 && !HasFailure()) {
+        _exit(2);  // the disk was full
+    }
 }
 
-TEST(PlayerData, GoesTogetherWheneverTheGameIsKilled) {
+TEST(PlayerData, GoesTogetherWheneverTheGameIsKilledOrTheDiskIsFull) {
     std::filesystem::path& folder = Engine::Folders::Get().Persistent;
-    int kills = 0;
-    for (bool isDone = false; !isDone; ++kills) {
-        folder = std::filesystem::temp_directory_path() / ("change" + std::to_string(kills));
-        Play(folder, "Ann");
-        Engine::Settings(folder / "settings.json").SetText("PlayerDataName", "A");
-        Play(folder / "players/B", "Ben");
-        isDone = ChangeServer(kills);
-        EXPECT_TRUE(ChangeServer(-1));
-        EXPECT_EQ(WhoIsIn(folder), "Ben Ben Ben") << kills;
-        EXPECT_EQ(WhoIsIn(folder / "players/A"), "Ann Ann Ann") << kills;
+    for (const Mishap mishap : {Mishap::Kill, Mishap::FullDisk}) {
+        int renames = 0;
+        for (bool isDone = false; !isDone; ++renames) {
+            folder = std::filesystem::temp_directory_path() / "change";
+            std::filesystem::remove_all(folder);
+            Play(folder, "Ann");
+            Engine::Settings(folder / "settings.json").SetText("PlayerDataName", "A");
+            Play(folder / "players/B", "Ben");
+            isDone = ChangeServer(renames, mishap);
+            EXPECT_TRUE(ChangeServer());
+            EXPECT_EQ(WhoIsIn(folder), "Ben Ben Ben") << renames;
+            EXPECT_EQ(WhoIsIn(folder / "players/A"), "Ann Ann Ann") << renames;
+        }
+        EXPECT_GT(renames, 6);
     }
-    EXPECT_GT(kills, 6);
 }
 
 }  // namespace Tolvar

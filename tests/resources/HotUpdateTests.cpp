@@ -99,6 +99,11 @@ struct Player : HotUpdatePrompts {
         Bytes = pBytes;
         co_return Downloads;
     }
+    std::function<void()> MakeRoom;
+    Engine::Task<> StorageFull() override {
+        MakeRoom();
+        co_return;
+    }
     Engine::Task<bool> OfferRetry() override {
         ++RetryCount;
         co_return Retries;
@@ -166,7 +171,7 @@ protected:
         versions.CoverInstallCleanup();
         Packages::Start();
         if (!pFirst) {
-            Wait(versions.UpdateCurrent());
+            Wait(versions.UpdateCurrent(mPlayer));
         }
         ReGengXinSystem system(versions, mSettings, mPlayer);
         return Wait(system.Run());
@@ -232,10 +237,20 @@ TEST_F(HotUpdate, EachServerHasItsOwnPlayer) {
     install("Other");
     EXPECT_EQ(settings.GetText("Player"), "Ben");
     const auto players = mFolder / "persistent/players";
-    std::filesystem::remove_all(players);
+    std::filesystem::rename(players, mFolder / "away");
     Engine::WriteFile(players, "no folder");
+    bool hasWaited = false;
+    mPlayer.MakeRoom = [&] {
+        hasWaited = true;
+        EXPECT_EQ(settings.GetText("Player"), "Ben") << "what cannot be set aside stays";
+        std::filesystem::remove(players);
+        std::filesystem::rename(mFolder / "away", players);
+    };
     install("Main");
-    EXPECT_EQ(settings.GetText("Player"), "Ben") << "what cannot be set aside stays";
+    EXPECT_TRUE(hasWaited);
+    EXPECT_EQ(settings.GetText("Player"), "Ann") << "nobody plays on the other one's server";
+    install("Other");
+    EXPECT_EQ(settings.GetText("Player"), "Ben");
     settings.DeleteAll();
 }
 
