@@ -90,6 +90,8 @@ TEST(ShippedRows, HaveNoOtherKeysThanColumns) {
 }
 
 TEST(ShippedRows, NameOnlyRowsAndTermsThatExist) {
+    nlohmann::json terms = Read("assets/Terms/interface.json");
+    terms.update(Read("assets/Terms/world.json"));
     const std::regex all("()([1-9]\\d*)"), first("(^|\\|)([1-9]\\d*)");  // of "5;50;0;0|3002;1;0;0" the items
     const struct {
         const char *Table, *Column, *Target;
@@ -127,18 +129,18 @@ TEST(ShippedRows, NameOnlyRowsAndTermsThatExist) {
             const std::string text = value.is_string() ? value.get<std::string>() : value.dump();
             for (std::sregex_iterator name(text.begin(), text.end(), names), end; name != end; ++name) {
                 EXPECT_TRUE(known.contains((*name)[2])) << table << "." << column << ": " << text;
+                EXPECT_TRUE(target != std::string("Item") || terms.contains("Item" + name->str(2))) << text;
             }
         }
     }
 
-    nlohmann::json terms = Read("assets/Terms/interface.json");
-    terms.update(Read("assets/Terms/world.json"));
     const struct {
         const char *Table, *Column;
         std::vector<std::string> Endings;
     } named[] = {{"ActivityNew", "ActivityName", {"", "Short", "About"}},
                  {"Building", "Name", {""}},
                  {"GlobalDecoration", "Name", {""}},
+                 {"Goods", "Desc", {""}},
                  {"Land", "Name", {""}}};
     for (const auto& [table, column, endings] : named) {
         for (const auto& row : RowsOf(table)) {
