@@ -541,7 +541,7 @@ KINDS = {
 }
 
 
-def plot(in_work):
+def plot(in_work, earth="#d9b27a", edge="#b98b52"):
     """Where something will stand, and where it is being built."""
     post = lambda x, y: standing(x, y, body(box(-6, -34, 12, 36, 4), WOOD, 2.5))
     rails = lambda *ends: stroke(
@@ -549,9 +549,9 @@ def plot(in_work):
     )
     corners = [(-3.6, -3.6), (3.6, -3.6), (3.6, 3.6), (-3.6, 3.6)]
     parts = [
-        flat(shape(*corners), "#d9b27a"),
-        stroke(shape(*corners), "#b98b52", 6),
-        *(standing(x, y, flat(circle(0, 0, 15, 7), "#b98b52", 0.6)) for x, y in [(-2, 1), (1, -2), (2, 2), (-1, -1)]),
+        flat(shape(*corners), earth),
+        stroke(shape(*corners), edge, 6),
+        *(standing(x, y, flat(circle(0, 0, 15, 7), edge, 0.6)) for x, y in [(-2, 1), (1, -2), (2, 2), (-1, -1)]),
         rails(corners[3], corners[0], corners[1]),
         "".join(post(x, -3.6) for x in (-3.6, -1.2, 1.2, 3.6)) + "".join(post(-3.6, y) for y in (-1.2, 1.2, 3.6)),
     ]
@@ -578,5 +578,6 @@ def make():
         for level in (1, 2, 3):
             parts, height = kind["make"](kind, level)
             stand(f"buildings/sprite_world_{name}{level}", 8, height, *parts)
-    stand("buildings/sprite_world_todo", 8, 120, *plot(False))
-    stand("buildings/sprite_world_doing", 8, 280, *plot(True))
+    for time, earth in (("", ()), ("late", ("#a594c8", "#7d69ad"))):
+        stand(f"buildings/sprite_world_{time}todo", 8, 120, *plot(False, *earth))
+        stand(f"buildings/sprite_world_{time}doing", 8, 280, *plot(True, *earth))
