@@ -1,5 +1,6 @@
 #include "engine/animation/Animator.h"
 #include "guide/GuideModule.h"
+#include "level/GameFacts.h"
 #include "lua/LuaMgr.h"
 #include "resources/IResService.h"
 #include "tests/Times.h"
@@ -11,6 +12,7 @@
 #include "world/gpu_animation/BakedFigure.h"
 #include "world/map/BuildMapMgr.h"
 #include "world/mesh_combine/CharacterMeshBakeController.h"
+#include "world/sea/StaticWaterEffect.h"
 #include "world/texture_array/TextureArrayAtlas.h"
 
 #include <nlohmann/json.hpp>
@@ -418,6 +420,20 @@ TEST_F(HomeWorld, TheMapLeadsToTheNextLandOnceEverythingIsBuilt) {
     ASSERT_TRUE(ToHall());
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(10)) << "a level leads back to the land";
     EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
+TEST_F(HomeWorld, OnlySlowDevicesDrawTheSeaWithoutStars) {
+    Enter();
+    auto& quality = GameFacts::Get().Quality.currentQuality;
+    const auto usual = quality;
+    for (const int tier : {0, 1, 2, 3}) {
+        quality = static_cast<std::remove_cvref_t<decltype(quality)>>(tier);
+        Run("HomeWorld.ShowLand(101)");
+        const auto* sea =
+            Engine::Scene::Find("[BuildSceneRoot]")->Find("BgRoot/BgBottom")->GetInChildren<StaticWaterEffect>(true);
+        EXPECT_EQ(sea->Mat()->Keywords.contains("EnableStarsEffect"), tier < 2) << tier;
+    }
+    quality = usual;
 }
 
 TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
