@@ -46,18 +46,24 @@ public:
 #endif
     }
 
+    /// Heard before whatever prints failures: those go where people see them.
+    struct FailuresAloud : testing::EmptyTestEventListener {
+        void OnTestPartResult(const testing::TestPartResult&) override { Direct(sOutput, sErrors); }
+    };
+
 private:
     void OnTestStart(const testing::TestInfo&) override {
         sBegin = lseek(sFile, 0, SEEK_END);
+        sIsInTest = true;
         Direct(sFile, sFile);
     }
-    void OnTestPartResult(const testing::TestPartResult& pResult) override {
-        if (pResult.failed()) {
-            dprintf(sOutput, "%s:%d: Failure\n%s\n", pResult.file_name() ? pResult.file_name() : "unknown file",
-                    pResult.line_number(), pResult.message());
+    void OnTestPartResult(const testing::TestPartResult&) override {
+        if (sIsInTest) {
+            Direct(sFile, sFile);
         }
     }
     void OnTestEnd(const testing::TestInfo& pTest) override {
+        sIsInTest = false;
         Direct(sOutput, sErrors);
         if (pTest.result()->Failed()) {
             ShowEnd();
@@ -74,12 +80,15 @@ private:
         static std::array<char, 8000> sText;
         const off_t size = lseek(sFile, 0, SEEK_END), shown = std::min<off_t>(size - sBegin, sText.size());
         const ssize_t count = pread(sFile, sText.data(), static_cast<size_t>(shown), size - shown);
-        dprintf(sOutput, "---- the end of its log:\n%.*s----\n", static_cast<int>(count), sText.data());
+        if (count > 0) {
+            dprintf(sOutput, "---- the end of its log:\n%.*s----\n", static_cast<int>(count), sText.data());
+        }
     }
 
     static inline const int sOutput = dup(STDOUT_FILENO), sErrors = dup(STDERR_FILENO);
     static inline int sFile = -1;
     static inline off_t sBegin = 0;  // of what this test has written
+    static inline bool sIsInTest = false;
 };
 
 /// Folders, device and clock are after each test as they were before it.
@@ -112,8 +121,12 @@ int main(int pCount, char** pArguments) {
     GTEST_FLAG_SET(random_seed, 1);  // random plays are the same in each run, unless the command line says otherwise
     testing::InitGoogleTest(&pCount, pArguments);
     const char* log = std::getenv("LOG");
-    testing::UnitTest::GetInstance()->listeners().Append(new Restorer);
-    testing::UnitTest::GetInstance()->listeners().Append(new QuietLog(log ? log : folder + "/log"));
+    testing::TestEventListeners& listeners = testing::UnitTest::GetInstance()->listeners();
+    testing::TestEventListener* printer = listeners.Release(listeners.default_result_printer());
+    listeners.Append(new QuietLog::FailuresAloud);
+    listeners.Append(printer);
+    listeners.Append(new Restorer);
+    listeners.Append(new QuietLog(log ? log : folder + "/log"));
     const int result = RUN_ALL_TESTS();
     std::error_code ignored;  // settings may still be copied
     std::filesystem::remove_all(folder, ignored);

@@ -11,7 +11,6 @@ bytes; a layer of single cells and others of 3 x 3 cells follow, and the last on
 its right neighbour, with the one above, and to click it. autotest/ai/JxAIInference.cpp computes the same.
 """
 import json
-import re
 import subprocess
 import sys
 from pathlib import Path
@@ -26,7 +25,6 @@ from torch import nn
 
 ROOT = Path(__file__).resolve().parent.parent
 ROWS, COLUMNS, BYTES, IDS, WIDTH, LAYERS = 11, 9, 57, 4, 32, 4
-KINDS = int(re.search(r"EmbeddingCount = (\d+)", (ROOT / "autotest/features/FeatureConst.h").read_text())[1])
 SEED, EPOCHS, BATCH = 1, 14, 256
 UNIT = 2000  # weights are written as whole numbers of 1 / UNIT
 
@@ -50,9 +48,9 @@ def without_direction(moves):
 
 
 class Model(nn.Module):
-    def __init__(self):
+    def __init__(self, kinds):
         super().__init__()
-        self.tables = nn.ModuleList(nn.Embedding(KINDS, 8) for _ in range(IDS))
+        self.tables = nn.ModuleList(nn.Embedding(kinds, 8) for _ in range(IDS))
         around = [nn.Conv2d(WIDTH, WIDTH, 3, padding=1) for _ in range(LAYERS)]
         self.layers = nn.ModuleList([nn.Conv2d(BYTES + IDS * 8, WIDTH, 1), *around])
         self.moves = nn.Conv2d(WIDTH, 3, 1)
@@ -71,7 +69,7 @@ class Model(nn.Module):
 def recolored(cells, ids):
     """The same boards in other colours."""
     order = torch.randperm(5)
-    byte, kind = torch.arange(BYTES), torch.arange(KINDS, dtype=torch.uint8)
+    byte, kind = torch.arange(BYTES), torch.arange(256, dtype=torch.uint8)
     for first in COLORED_BYTES:
         byte[first:first + 5] = first + order
     for first in COLORED_IDS:
@@ -112,7 +110,8 @@ def main():
     moves = torch.from_numpy(without_direction(data["move"][order]).astype(np.int64))
     test = len(moves) // 20
     print(len(moves), "moves")
-    model = Model()
+    kinds = int(ids.max()) + 1
+    model = Model(kinds)
     optimizer = torch.optim.AdamW(model.parameters(), 6e-3, weight_decay=0.05)
     steps = EPOCHS * -(-(len(moves) - test) // BATCH)
     schedule = torch.optim.lr_scheduler.OneCycleLR(optimizer, 6e-3, steps)
@@ -127,13 +126,14 @@ def main():
             right = (model(cells[:test], ids[:test]).argmax(1) == moves[:test]).float().mean()
         print(f"epoch {epoch + 1}: {right:.1%} of unseen moves", flush=True)
 
-    # As the game reads it: tables; each layer by row, column, input and output; then the biases.
+    # As the game reads it: the number of kinds; their tables; each layer by row, column, input and output; then the biases.
     weights = [table.weight for table in model.tables]
     for layer in [*model.layers, model.moves]:
         weights += [layer.weight.permute(2, 3, 1, 0), layer.bias]
     output = Path(__file__).parent.parent / "assets/models/moves.txt"
     output.parent.mkdir(parents=True, exist_ok=True)
     with output.open("w") as file:
+        file.write(f"{kinds}\n")
         for weight in weights:
             numbers = [str(round(number * UNIT)) for number in weight.detach().flatten().tolist()]
             file.writelines(" ".join(numbers[i:i + 30]) + "\n" for i in range(0, len(numbers), 30))

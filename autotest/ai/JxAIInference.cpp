@@ -21,9 +21,8 @@ constexpr float Unit = 1.0f / 2000;
 }  // namespace
 
 JxAIInference::JxAIInference(const std::string& pWeights)
-    : mTables(IntMatrixCount * EmbeddingCount * Values), mLayers{{1, Inputs, Width}, {3, Width, Width},
-                                                                 {3, Width, Width},  {3, Width, Width},
-                                                                 {3, Width, Width},  {1, Width, Moves}} {
+    : mLayers{{1, Inputs, Width}, {3, Width, Width}, {3, Width, Width},
+              {3, Width, Width},  {3, Width, Width}, {1, Width, Moves}} {
     std::istringstream text(pWeights);
     const auto read = [&](std::vector<float>& pNumbers) {
         for (float& number : pNumbers) {
@@ -31,6 +30,11 @@ JxAIInference::JxAIInference(const std::string& pWeights)
             number *= Unit;
         }
     };
+    constexpr int Most = 1000;
+    if (!(text >> mKinds) || mKinds < 1 || mKinds > Most) {
+        throw std::runtime_error("the model of moves does not say how many kinds it knows; see tools/train_moves.py");
+    }
+    mTables.resize(static_cast<size_t>(IntMatrixCount * mKinds * Values));
     read(mTables);
     for (Layer& layer : mLayers) {
         layer.Weights.resize(static_cast<size_t>(layer.Size * layer.Size * layer.Inputs * layer.Outputs));
@@ -88,7 +92,7 @@ std::array<float, MAX_OPERATION_INDEX + 1> JxAIInference::Predict(const MatrixDa
         }
         for (int i = 0; i < IntMatrixCount; ++i) {
             const int number = pBoard.Ints[static_cast<size_t>(cell * IntMatrixCount + i)];
-            const auto values = mTables.begin() + (i * EmbeddingCount + number) * Values;
+            const auto values = mTables.begin() + (i * mKinds + (number < mKinds ? number : 0)) * Values;
             cells.insert(cells.end(), values, values + Values);
         }
     }

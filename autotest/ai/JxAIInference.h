@@ -6,7 +6,8 @@
 
 namespace Tolvar::AutoTestNew {
 
-/// The model of moves, which tools/train_moves.py has trained. It never changes, so any number of threads may ask it.
+/// The model of moves, which tools/train_moves.py has trained. Kinds that are younger than the model are nothing to it. It
+/// never changes, so any number of threads may ask it.
 class JxAIInference {
 public:
     /// Throws std::runtime_error when pWeights is no such model.
@@ -25,7 +26,8 @@ private:
     };
     static std::vector<float> Apply(const Layer& pLayer, const std::vector<float>& pCells);
 
-    std::vector<float> mTables;  // what numbers stand for
+    int mKinds = 0;              // numbers of GetEmbeddingId that it was taught, with the 0
+    std::vector<float> mTables;  // what those stand for
     std::vector<Layer> mLayers;
 };
 

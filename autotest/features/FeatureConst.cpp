@@ -10,27 +10,19 @@ namespace Tolvar::AutoTestNew::Feature {
 using namespace Eliminate;
 using enum RecordableOperationDataType;
 
-int GetEmbeddingId(CellType pType, ColorType pColor) {
-    const int type = static_cast<int>(pType), color = static_cast<int>(pColor);
-    const bool isPlain = color >= 1 && color <= 5;
-    switch (pType) {
-        case CellType::Normal: return isPlain ? color : 0;
-        case CellType::WoodboxColorful: return isPlain ? color + 31 : 0;
-        case CellType::Rocket: return 31;
-        case CellType::Cloud: return 56;
-        case CellType::MagicDove: return 57;
-        case CellType::PunchStrengthTester: return 58;
-        case CellType::BombSpecial: return 0;
-        default:
-            return type >= static_cast<int>(CellType::Footcloth)
-                       ? (type <= static_cast<int>(CellType::Chain) ? type + 6 : 0)
-                   : type >= static_cast<int>(CellType::Coin) ? type + 3
-                   : type >= static_cast<int>(CellType::Row)  ? type + 4
-                                                              : 0;
-    }
-}
-
 namespace {
+
+/// Kinds that follow each other have numbers that do, too.
+struct Run {
+    CellType First;
+    int Number;
+    bool HasColors = false;  // a number for each of the five
+};
+constexpr Run Runs[] = {{CellType::None, 0},       {CellType::Normal, 1, true},
+                        {CellType::Row, 6},        {CellType::BombSpecial, 0},
+                        {CellType::Coin, 11},      {CellType::Cloud, 56},
+                        {CellType::Rocket, 31},    {CellType::WoodboxColorful, 32, true},
+                        {CellType::Footcloth, 37}, {CellType::MagicDove, 57}};
 
 /// Moves that differ only in their place: they are numbered row by row.
 struct Block {
@@ -46,6 +38,18 @@ constexpr Block Blocks[] = {{0, WIDTH - 1, {0, 0}, {0, 1}},
 constexpr const Block& Click = Blocks[4];
 
 }  // namespace
+
+int GetEmbeddingId(CellType pType, ColorType pColor) {
+    if (pType < CellType::None) {
+        return 0;
+    }
+    const Run& run = *std::prev(std::ranges::upper_bound(Runs, pType, {}, &Run::First));
+    if (run.HasColors) {
+        return pColor >= ColorType::Color1 && pColor <= ColorType::Color5 ? run.Number + static_cast<int>(pColor) - 1
+                                                                          : 0;
+    }
+    return run.Number ? run.Number + static_cast<int>(pType) - static_cast<int>(run.First) : 0;
+}
 
 int TransformOperationType(const Operation& pOperation, GridPosition pWindow) {
     if (pOperation.Type != Swap && pOperation.Type != DoubleClick) {

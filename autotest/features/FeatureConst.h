@@ -42,7 +42,7 @@ enum ByteMatrixIndex : int {
     CoordColNorm,
     ByteMatrixCount
 };
-/// Within a group.
+/// What a group has, from its first channel on.
 enum ByteSlotIndex : int {
     AffinityColor1,
     AffinityColor2,
@@ -56,7 +56,7 @@ enum ByteSlotIndex : int {
     LinkRight,
     LinkUp
 };
-/// And as numbers below EmbeddingCount: what lies in each layer.
+/// What a cell of the window has as numbers of GetEmbeddingId: what lies in each layer.
 enum IntMatrixIndex : int {
     EmbeddingSlotTop,
     EmbeddingSlotMid,
@@ -70,10 +70,7 @@ constexpr int ByteMatrixLength = HEIGHT * WIDTH * ByteMatrixCount;
 constexpr int IntMatrixLength = HEIGHT * WIDTH * IntMatrixCount;
 static_assert(ByteMatrixLength == 5643 && IntMatrixLength == 396);
 
-/// How many numbers there are for what can lie in a layer, with the 0. tools/train_moves.py reads it here: a new kind
-/// needs a new model.
-constexpr int EmbeddingCount = 59;
-/// 0 for what has none.
+/// The number of a kind in a colour, 0 for what has none. New kinds at the end of CellType have the next ones.
 int GetEmbeddingId(Eliminate::CellType pType, Eliminate::ColorType pColor);
 
 constexpr int MAX_OPERATION_INDEX = 454;

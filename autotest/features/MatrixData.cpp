@@ -283,10 +283,8 @@ private:
     int GetEmbedding(const Cell& pCell) {
         const int id = GetEmbeddingId(TypeOf(pCell), static_cast<ColorType>(pCell.colortype()));
         if (id == 0) {
-            LogError(
-                "EmbeddingSlotTop error! EmbeddingId.GetIdByCell({0}, {1}) = None: {2} needs a number in "
-                "GetEmbeddingId, EmbeddingCount has to grow, and tools/train_moves.py to make a new model",
-                pCell.celltype(), pCell.colortype(), NameOf(TypeOf(pCell)));
+            LogError("EmbeddingSlotTop error! EmbeddingId.GetIdByCell({0}, {1}) = None", pCell.celltype(),
+                     pCell.colortype());
         }
         return id;
     }

@@ -9,6 +9,17 @@ TABLE(Area,
       int Id; Text Name; int Land; Text UnlockValue, Cost; int NewVistor; Text BuildingContain, ObstaclesContain, Cells,
       Cells1, CenterCellPoint, ExpandCameraCellPoint; float ExpandCameraOrthographicSize; bool IsCameraFocus;)
 
+/// What players build on a land, stage by stage. Lands are drawn in GameData/Lands; cell "0,0" is the first of the first
+/// line.
+///
+/// - Place. Scope is how many cells its square has on a side, and CellPoint the cell in the middle, "x,y", both even: a
+///   square of 8 on "48,34" covers 44 to 51 and 30 to 37. DoneCells has a digit for each of its cells, line by line: 1
+///   where the building stands. It needs lawn or beach, and no other building there. It opens with its Area.
+/// - Stages. Cost has the price of each, "280,1600,3600", and Reward the decoration that each brings, by its Id in
+///   GlobalDecoration, 0 for none.
+/// - Looks. AssetID is its row in MetaAsset; Name is a term.
+///
+/// The other columns are empty in the rows that ship.
 TABLE(Building,
       int Id, AssetID; Text Name, Desc, DescOffset; int Land, Area; Text UnlockValue, Cost, Reward; int Scope;
       Text TodoCells, DoingCells, DoneCells, CellPoint, CellSize; int BuildType, NewVistor; Text Parameter,

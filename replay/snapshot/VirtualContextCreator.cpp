@@ -244,8 +244,7 @@ private:
     }
 
     void AddExtras(const Entity& pFrom, VirtualContext::BigCell& pCell) {
-        const CellType type = pFrom.Get<BigCell>().CellType;
-        switch (type) {
+        switch (pFrom.Get<BigCell>().CellType) {
             case CellType::Persiennes: {
                 const auto& collector = pFrom.Get<CollectorData>();
                 pCell.mutable_extraparams()->set_p1(collector.CellId);
@@ -272,17 +271,7 @@ private:
                     }
                 }
                 break;
-            case CellType::Cabinet:
-            case CellType::Sunflower:
-            case CellType::Mermaid:
-            case CellType::Nest:
-            case CellType::Dolphin:
-            case CellType::Parterre:
-            case CellType::SharkCage:
-            case CellType::PunchStrengthTester: break;
-            default:
-                Fail("[LevelStateData] HandleBigCell error! 不支持的大棋子类型! bigCellType: {0}",
-                     Engine::NameOf(type));
+            default: break;  // all about others stands in their parts
         }
     }
 

@@ -9,10 +9,10 @@ using namespace Tolvar::AutoTestNew;
 namespace Tolvar::Eliminate {
 namespace {
 
-/// A model that always likes the same kind of moves: sideways, up and down, clicks.
+/// A model that always likes the same kind of moves: sideways, up and down, clicks. It knows no kind that lies on boards.
 std::shared_ptr<const JxAIInference> Fond(const std::string& pOfMoves) {
-    constexpr int Weights = 4 * 59 * 8 + 89 * 32 + 32 + 4 * (32 * 32 * 9 + 32) + 32 * 3;
-    std::string text;
+    constexpr int Weights = 4 * 8 + 89 * 32 + 32 + 4 * (32 * 32 * 9 + 32) + 32 * 3;
+    std::string text = "1 ";
     for (int i = 0; i < Weights; ++i) {
         text += "0 ";
     }

@@ -8,6 +8,9 @@
 #include <nlohmann/json.hpp>
 
 #include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
 #include <regex>
 #include <set>
 
@@ -86,6 +89,33 @@ TEST(ShippedRows, HaveNoOtherKeysThanColumns) {
                 EXPECT_TRUE(type->FindColumn(key)) << name << "." << key;
             }
         }
+    }
+}
+
+TEST(ShippedRows, PutBuildingsOnFreeLandOfTheirOwn) {
+    std::map<std::string, std::vector<std::string>> lands;
+    for (const auto& building : RowsOf("Building")) {
+        std::vector<std::string>& land = lands[building.at("Land").dump()];
+        if (land.empty()) {
+            std::ifstream file("assets/GameData/Lands/" + building.at("Land").dump() + ".txt");
+            land.assign(std::istream_iterator<std::string>(file), {});
+        }
+        const auto middle = SchemeMgr::Trans2ArrayT<int>(building.at("CellPoint").get<std::string>());
+        const int side = building.at("Scope");
+        const std::string cells = building.at("DoneCells");
+        EXPECT_THAT(middle, testing::AllOf(testing::SizeIs(2),
+                                           testing::Each(testing::Truly([](int pCell) { return pCell % 2 == 0; }))))
+            << building;
+        ASSERT_EQ(cells.size(), static_cast<size_t>(side * side)) << building;
+        std::set<char> ground;
+        for (int i = 0; i < side * side; ++i) {
+            if (cells[static_cast<size_t>(i)] == '1') {
+                char& cell = land.at(static_cast<size_t>(middle[1] - side / 2 + i / side))
+                                 .at(static_cast<size_t>(middle[0] - side / 2 + i % side));
+                ground.insert(std::exchange(cell, 'B'));
+            }
+        }
+        EXPECT_THAT(ground, testing::IsSubsetOf({',', '.'})) << building << "\nB is another building";
     }
 }
 

@@ -25,7 +25,7 @@ TEST(FeatureConst, NumbersEveryMoveOnce) {
     EXPECT_FALSE(TransformOperationType(-1, Window));
 }
 
-TEST(FeatureConst, GivesEveryKindANumberThatTheModelHas) {
+TEST(FeatureConst, GivesEveryKindANumberOfItsOwn) {
     std::set<int> numbers = {0};
     Engine::VisitEnumerators<CellType>([&](std::string_view pName, CellType pType) {
         const size_t before = numbers.size();
@@ -35,8 +35,10 @@ TEST(FeatureConst, GivesEveryKindANumberThatTheModelHas) {
         const bool isPiece = pType > CellType::None && pType != CellType::BombSpecial;
         EXPECT_EQ(numbers.size() > before, isPiece) << pName;
     });
-    EXPECT_EQ(numbers.size(), static_cast<size_t>(EmbeddingCount));
-    EXPECT_EQ(*numbers.rbegin(), EmbeddingCount - 1);
+    EXPECT_EQ(*numbers.rbegin(), static_cast<int>(numbers.size()) - 1);
+    EXPECT_EQ(GetEmbeddingId(CellType::WoodboxColorful, ColorType::Color3), 34);
+    EXPECT_EQ(GetEmbeddingId(CellType::Chain, ColorType::None), 55);
+    EXPECT_EQ(GetEmbeddingId(CellType::Cloud, ColorType::None), 56);
 }
 
 /// What does not fit is in the log.

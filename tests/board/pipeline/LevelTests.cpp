@@ -113,10 +113,11 @@ TEST_F(Levels, DrawingErrorsNameTheLevel) {
 }
 
 TEST_F(Levels, TheShippedOnesShowEveryElementAndGoal) {
-    std::set<int> missing;
+    std::set<std::string> missing;
+    const auto kindOf = [](int pCellId) { return Engine::NameOf(static_cast<CellType>(pCellId / 10000 - 100)); };
     std::set<int> missingGoals;
     for (const auto& cell : Cells().CellList) {
-        missing.insert(cell.CellType);
+        missing.insert(kindOf(cell.Id));
         missingGoals.insert(cell.GoalId / 10000 - 100);
     }
     int count = 0;
@@ -132,13 +133,13 @@ TEST_F(Levels, TheShippedOnesShowEveryElementAndGoal) {
         for (const BoardData& board : level.BoardDatas) {
             for (const auto& [position, grid] : board.GridDatas) {
                 for (const int cell : {grid.Widget, grid.Top, grid.Mid, grid.Bottom, grid.BottomCollection}) {
-                    missing.erase(cell / 10000 - 100);
+                    missing.erase(kindOf(cell));
                 }
             }
         }
     }
     EXPECT_GE(count, 20);
-    EXPECT_THAT(missing, ElementsAre(static_cast<int>(CellType::BombSpecial))) << "only rules make it";
+    EXPECT_THAT(missing, ElementsAre("BombSpecial")) << "which only rules make; all others need a level";
     // Special pieces are no goals, and albums bring the goal of their stamps.
     EXPECT_THAT(missingGoals, ElementsAre(2, 3, 4, 5, 6, 7, static_cast<int>(CellType::Stamp)));
 }
