@@ -69,6 +69,23 @@ TEST_F(FallingMove, GetsFasterUpToItsLimit) {
     EXPECT_NEAR(Fall(), 10, 1);
 }
 
+TEST_F(FallingMove, GoesOnMoreSlowlyBehindAPortal) {
+    Legend['i'] = "in(1)";
+    Legend['e'] = "out(1)";
+    Draw({"1.", "o.", "i.", ".e", ".o", ".o"});
+    Env->EnableView(&Heights);
+    SetRules([](EliLogicCfg& pRules) { pRules.ThroughSlideFallDownVelocityAttenuationRatio = 25; });
+    Grid({5, 0}).Get<FallingData>().CurVelocity = 6;
+    Settle();
+    const auto step = [&](int pRow) {
+        const std::vector<float>& heights = Heights.Of[PlaceOf({pRow, 0}).Row];
+        return heights.at(0) - heights.at(1);
+    };
+    EXPECT_NEAR(step(3), 0.1f, 0.001f);
+    EXPECT_NEAR(step(1), 0.075f, 0.001f);
+    EXPECT_NEAR(step(0), 0.075f, 0.001f);
+}
+
 TEST_F(FallingMove, EndsWithTwoEqualStepsWhenSmooth) {
     SetRules(
         [](EliLogicCfg& pRules) { pRules.MaxVelocity = pRules.BeginVelocity = 50, pRules.EnableFallingSmooth = true; });

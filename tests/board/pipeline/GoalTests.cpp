@@ -115,6 +115,20 @@ TEST_F(Goal, CollectorsTakeTheirShareInTurn) {
     EXPECT_EQ(Read(), "4.5.oooo") << "nobody wants it";
 }
 
+TEST_F(Goal, GrassIsNotDoneBeforeTheFlowerBedsThatPlantMore) {
+    Legend['g'] = "purplegrass1";
+    Legend['x'] = "parterre1";
+    Goals = R"("parterre5 1", "purplegrass1 1")";
+    Draw({"ooooo.g", "oxxoo.g", "oxxoo.."});
+    const auto leftAfter = [&](GridPosition pPlace) {
+        Hit(pPlace);
+        return Env->LogicApi->GetRemainGoalTotalCnt();
+    };
+    EXPECT_EQ(leftAfter({1, 6}), 1) << "the flower bed";
+    EXPECT_EQ(leftAfter({0, 1}), 12) << "its grass";
+    EXPECT_EQ(leftAfter({2, 6}), 11) << "older grass still counts";
+}
+
 TEST_F(Goal, ThrowersCloseWhenNothingIsLeftToThrow) {
     Legend['s'] = "suitcase1";
     Legend['S'] = "suitcase3";

@@ -90,6 +90,33 @@ TEST_F(Props, FliesFindWhatIsWorthIt) {
               "oo.....\n.......\n+....==\n.....==");
 }
 
+TEST_F(Props, FliesTurnAwayFromWhatAnotherOneWillFinish) {
+    Draw({"f.f......+.1"});
+    Entity& box = *Grid({0, 9}).CellIn<Mid>();
+    const auto heading = [&](int pStage) {
+        int flies = 0;
+        for (const Entity& fly : Env->Context.Each<FlyFlyingData>()) {
+            const auto& flight = fly.Get<FlyFlyingData>();
+            flies += flight.Stage == pStage && Env->Context.Find(flight.Target) == &box;
+        }
+        return flies;
+    };
+    const auto runUntil = [&](int pStage, int pFlies) {
+        for (int tick = 0; tick < 200 && heading(pStage) < pFlies; ++tick) {
+            Run(1);
+        }
+        ASSERT_EQ(heading(pStage), pFlies);
+    };
+    Tap({0, 0});
+    Run(1);
+    Tap({0, 2});
+    runUntil(2, 2);
+    Env->EliminateApi->EliminateGrid(
+        Grid({0, 9}), {.Reason = EliminateReason::Row, .EliIndex = Env->EliminateApi->NextEliminateIndex()});
+    runUntil(3, 1);  // it lands
+    EXPECT_EQ(heading(2), 0);
+}
+
 TEST_F(Props, FliesCanLookForFootclothToLay) {
     Legend['F'] = "normal2 footcloth";
     Goals = R"("footcloth 99")";
