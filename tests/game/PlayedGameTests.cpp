@@ -236,7 +236,7 @@ TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
     const Engine::SceneObject& play = *Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play");
     const float unit = static_cast<float>(Engine::Device::Get().ScreenHeight) / 1920;
     EXPECT_GT(bottomOf(*tip) + unit, bottomOf(play) + play.Rect()->Rect().Size.y * unit);
-    EXPECT_LT(bottomOf(*tip) + tip->Rect()->Rect().Size.y * unit, 430 * unit) << "below the board";
+    EXPECT_LT(bottomOf(*tip) + tip->Rect()->Rect().Size.y * unit, 364 * unit) << "below a board of ten rows";
     Frames(120);
     EXPECT_EQ(TipsUtil::Showing(), "");
     EXPECT_TRUE(IsIn(GameState::Hall));

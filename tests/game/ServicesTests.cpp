@@ -365,7 +365,7 @@ TEST_F(PlayedGame, RemindsThePlayerOfFullHearts) {
     Engine::World::Pause(true);
     ASSERT_EQ(plans.Scheduled.size(), 1u);
     const auto& reminder = plans.Scheduled.begin()->second;
-    EXPECT_EQ(reminder.Title, "All hearts are back");
+    EXPECT_EQ(reminder.Title, "Your hearts are full");
     EXPECT_NEAR(static_cast<double>(reminder.FireTime - Engine::Clock::UtcMilliseconds()), 40 * 60'000, 2000);
     Engine::World::Pause(false);
     NotificationService::Use(nullptr);

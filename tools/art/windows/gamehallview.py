@@ -53,7 +53,7 @@ WINDOW = window(
         (600, 176),
         76,
         at="bottom",
-        y=150,
+        y=72,
         ink=True,  # it is orange or red before hard levels
         CustomScaleAnimComp=PULSE | {"MaxScale": 1.08},
     ),
@@ -62,7 +62,7 @@ WINDOW = window(
         "leftColumn": "Tra_Safe/Tra_Left",
         "rightColumn": "Tra_Safe/Tra_Right",
         "bottomLimit": "Btn_Play",
-        "bottomPadding": 210,
+        "bottomPadding": 288,
         "slotHeight": 132,
     },
 )

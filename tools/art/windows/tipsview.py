@@ -33,7 +33,7 @@ def plate(name, text, **layout):
 
 
 WINDOW = window(
-    plate("TipsRoot1", "Txt_tip", at="bottom", y=326),
+    plate("TipsRoot1", "Txt_tip", y=-661),
     plate("TipsRoot2", "Txt_tip2"),
     SafeAreaRect={},
     Canvas={"overrideSorting": True},
