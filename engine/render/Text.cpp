@@ -97,6 +97,11 @@ bool BreaksBetween(char32_t pBefore, char32_t pAfter) {
     return pBefore == U' ' || pBefore == U'-' || wide(pBefore) || wide(pAfter);
 }
 
+// Words are not told apart in scripts without spaces, but what belongs together ends there.
+bool EndsPhrase(char32_t pCode) {
+    return std::u32string_view(U"，。！？；：、…").find(pCode) != std::u32string_view::npos;
+}
+
 /// Sets one text at different sizes; its characters are shaped once.
 class Setter {
 public:
@@ -154,20 +159,31 @@ private:
         if (mStyle.Horizontal != HorizontalAlign::Center || pLayout.Lines.size() < 2 || room > mPlace.Size.x + 1) {
             return;
         }
-        // Around a middle no single word is left over: the lines are as narrow as their number allows.
+        // Around a middle no single word is left over: the lines are as narrow as their number allows. They end with
+        // phrases, where there are some, if that makes them hardly longer.
         const size_t lines = pLayout.Lines.size();
-        float tooNarrow = 0;
-        float enough = room;
-        while (enough - tooNarrow > room / 50) {
-            const float middle = (tooNarrow + enough) / 2;
-            const bool isWhole = BreakLines(pLayout, middle);
-            (isWhole && pLayout.Lines.size() == lines ? enough : tooNarrow) = middle;
+        const auto narrowest = [&](bool pAtPhrases) {
+            float tooNarrow = 0;
+            float enough = room;
+            while (enough - tooNarrow > room / 50) {
+                const float middle = (tooNarrow + enough) / 2;
+                const bool isWhole = BreakLines(pLayout, middle, pAtPhrases);
+                (isWhole && pLayout.Lines.size() == lines ? enough : tooNarrow) = middle;
+            }
+            return enough;
+        };
+        const float enough = narrowest(false);
+        if (std::any_of(mMarked.mText.begin(), mMarked.mText.end(), EndsPhrase)) {
+            const float forPhrases = narrowest(true);
+            if (BreakLines(pLayout, forPhrases, true) && pLayout.Lines.size() == lines && forPhrases < enough * 1.4f) {
+                return;
+            }
         }
         BreakLines(pLayout, enough);
     }
 
     /// False when a word had to be broken, too.
-    bool BreakLines(TextLayout& pLayout, float pRoom) const {
+    bool BreakLines(TextLayout& pLayout, float pRoom, bool pAtPhrases = false) const {
         bool isWhole = true;
         pLayout.Lines.clear();
         const auto& characters = pLayout.Characters;
@@ -185,15 +201,15 @@ private:
         };
         for (int i = 0; i < count; ++i) {
             if (i > begin && BreaksBetween(at(i - 1).Code, at(i).Code)) {
-                breakAt = i;
+                const bool hasPhrase = pAtPhrases && breakAt > begin && EndsPhrase(at(breakAt - 1).Code);
+                breakAt = hasPhrase && !EndsPhrase(at(i - 1).Code) ? breakAt : i;
             }
             // Spaces may stick out of the line.
             if (width + at(i).Advance > pRoom && i > begin && at(i).Code != U' ' && at(i).Code != U'\n') {
                 isWhole = isWhole && breakAt > begin;
                 end(breakAt > begin ? breakAt : i);
-                for (int rest = begin; rest < i; ++rest) {
-                    width += at(rest).Advance;
-                }
+                i = begin - 1;  // the new line has places of its own where it may end
+                continue;
             }
             width += at(i).Advance;
             if (at(i).Code == U'\n') {

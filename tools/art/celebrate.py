@@ -11,15 +11,18 @@ from windows.parts import canvas, image, label, place
 
 
 def gardener():
+    # Higher screens show her whole, others down to the dress.
+    legs = skin(box(158, 680, 42, 110, 16) + box(240, 680, 42, 110, 16))
+    boots = body(box(140, 764, 72, 60, 24) + box(228, 764, 72, 60, 24), RED, 5)
     dress = body("M160 330C110 400 92 470 84 700H356C348 470 330 400 280 330Z", TEAL, 6)
     apron = (
-        body("M176 372C150 430 140 500 138 700H302C300 500 290 430 264 372Z", CREAM, 4)
+        body("M176 372C150 430 140 500 138 684H302C300 500 290 430 264 372Z", CREAM, 4)
         + flat(flower(220, 470, 16, 14), PINK)
         + flat(circle(220, 470, 12), YELLOW)
     )
     scarf = body("M150 330C180 366 260 366 290 330L298 350C262 392 178 392 142 350Z", RED, 5)
     face = (moved(126, 175, EYES["open"]), moved(146, 259, MOUTHS["mara"]["open"]))
-    return dress, apron, skin(box(194, 300, 52, 50, 18)), scarf, moved(22, -2, *mara_head(), *face)
+    return legs, boots, dress, apron, skin(box(194, 300, 52, 50, 18)), scarf, moved(22, -2, *mara_head(), *face)
 
 
 def jar(coins):
@@ -57,11 +60,11 @@ def girl():
     """Three skeletons, so that coins can fall behind the jar's front: herself, the jar, her arms."""
     sway = {"y": [[0, 0], [0.8, 8], [1.6, 0]]}
     parts = {
-        "skeletal1": ("gardener", (440, 660), 0, -50),
+        "skeletal1": ("gardener", (440, 840), 0, -140),
         "skeletal2": ("jar", (220, 260), 0, -160),
         "skeletal3": ("arms", (300, 180), 0, -130),
     }
-    picture("celebrate/sprite_girl_gardener", *gardener(), size=(440, 660))
+    picture("celebrate/sprite_girl_gardener", *gardener(), size=(440, 840))
     picture("celebrate/sprite_girl_arms", *arms(), size=(300, 180))
     for coins in range(1, 4):
         picture(f"celebrate/sprite_girl_jar{coins}", *jar(2 * coins - 1), size=(220, 260))

@@ -40,6 +40,11 @@ TEST_F(TextTest, LinesBreakWhereTheirScriptAllowsIt) {
     for (const auto& [text, width, lines] : cases) {
         EXPECT_EQ(Lines(text, {width, 100}), lines) << text;
     }
+    // Around a middle, lines are alike, and end with phrases where that is near.
+    mStyle.Horizontal = HorizontalAlign::Center;
+    EXPECT_EQ(Lines("one two three four", {80, 100}), (Texts{"one two ", "three four"}));
+    EXPECT_EQ(Lines("点击这块地，看看能盖什么。", {100, 100}), (Texts{"######", "#######"}));
+    EXPECT_EQ(Lines("好，点击这块地看看能盖什么", {100, 100}), (Texts{"#######", "######"}));
 }
 
 TEST_F(TextTest, EveryCharacterCanBeFoundAndChanged) {
