@@ -11,10 +11,15 @@ end
 
 -- The same about an item that costs gold. The value is a function if it follows the time.
 function MessageView.Offer(item, price, term, yes, no, value)
-    UIMgr.Open("Message", term, yes, no, {[2] = "No"}, value, Rows("Item")[item].Icon, price)
+    UIMgr.Open("Message", term, yes, no, {[2] = "No"}, value, Rows("Item")[item].Icon, price, Item.Gold)
 end
 
-function MessageView:Show(term, yes, no, answers, value, picture, price)
+-- The same about something on the island, which costs money.
+function MessageView.OfferHere(picture, price, term, yes)
+    UIMgr.Open("Message", term, yes, nil, {[2] = "No"}, nil, picture, price, Item.Cash)
+end
+
+function MessageView:Show(term, yes, no, answers, value, picture, price, currency)
     local function answer(path, action)
         self:OnClick(path, function()
             self:Close()
@@ -34,13 +39,18 @@ function MessageView:Show(term, yes, no, answers, value, picture, price)
     end
     self:Node("Tra_Anim/Btn_Ok/Txt_Name").AnchoredPosition = Vector2(price and -34 or 0, 6)
     if price then
+        local coin = Rows("Item")[currency].Icon
         self:Picture("Tra_Anim/Img_Item", picture)
+        self:Picture("Tra_Anim/Btn_Ok/Img_Gold", coin)
+        self:Picture("Tra_Anim/Img_Gold/Img_Icon", coin)
         self:Number("Tra_Anim/Btn_Ok/Txt_Name", price)
     else
         self:Text("Tra_Anim/Btn_Ok/Txt_Name", answers[1])
     end
     self:EachSecond(function()
         self:Text("Tra_Anim/Txt_Message", term, type(value) == "function" and value() or value)
-        self:Number("Tra_Anim/Img_Gold/Txt_Count", Player.gold)
+        if price then
+            self:Number("Tra_Anim/Img_Gold/Txt_Count", Player.Count(currency))
+        end
     end)
 end

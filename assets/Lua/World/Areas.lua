@@ -61,7 +61,7 @@ end
 -- Lifts the clouds, after the player has agreed to the price.
 function Areas.AskFor(area)
     local price = math.tointeger(area.Cost)
-    MessageView.Ask("ClearFog", function()
+    MessageView.OfferHere("sprite_world_cloud", price, "ClearFog", function()
         if Player.cash < price then
             Say("NotEnoughCash")
         elseif not Areas.IsOpen(area) then
@@ -73,7 +73,7 @@ function Areas.AskFor(area)
             Ground.PlaySound(Sound.BuildAreaUnlock)
             ShowExpansion(area)
         end
-    end, nil, nil, price)
+    end)
 end
 
 -- ---- The sign above the next one

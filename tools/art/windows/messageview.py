@@ -1,4 +1,5 @@
-"""A question with two answers. What costs gold has a picture and its price, and the window shows the player's gold."""
+"""A question with two answers. What costs something has a picture and its price, and the window shows what the player has
+of that."""
 
 from windows.parts import BROWN, button, image, label, panel, shade, wallet, window
 
@@ -7,7 +8,15 @@ WINDOW = window(
     shade(),
     panel(
         "",
-        image("Img_Item", "items/sprite_item_heart", size=(230, 230), at="top", y=-76, active=False),
+        image(
+            "Img_Item",
+            "items/sprite_item_heart",
+            size=(430, 230),
+            at="top",
+            y=-76,
+            active=False,
+            fields={"preserveAspect": True},
+        ),
         wallet(active=False),
         label("Txt_Message", "", 48, BROWN, False, at="bottom", y=270, box=(740, 260)),
         button("Btn_Ok", "OK", x=-190, y=95, size=(340, 130), at="bottom", children=[COIN]),
