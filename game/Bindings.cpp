@@ -84,8 +84,20 @@ void BindBackground(Script& pScript) {
     pScript.Function("CameraMgr.OnSetBgState", &CameraMgr::OnSetBgState);
     pScript.Function("CameraMgr.OnPlayBgAction", &CameraMgr::OnPlayBgAction);
     pScript.Function("CameraMgr.OnPlayBgBackAction", &CameraMgr::OnPlayBgBackAction);
-    pScript.Function("CameraMgr.OnSetBgTexture", &CameraMgr::OnSetBgTexture);
-    pScript.Function("CameraMgr.OnSetBgTexture_Eliminate", &CameraMgr::OnSetBgTexture_Eliminate);
+    // A picture knows its size and is freed with its last owner, so scripts need not say either.
+    const auto background = [&](const char* pName, void (*pShow)(std::shared_ptr<Engine::Sprite>)) {
+        using Texture = std::shared_ptr<Engine::Texture>;
+        pScript.Function(pName, pShow);
+        pScript.Function(pName, [pShow](Texture pTexture, std::optional<glm::vec2>, std::optional<bool>) {
+            pShow(pTexture ? Engine::Sprite::Create(std::move(pTexture)) : nullptr);
+        });
+    };
+    background("CameraMgr.OnSetBgTexture", &CameraMgr::OnSetBgTexture);
+    background("CameraMgr.OnSetBgTexture_Eliminate", &CameraMgr::OnSetBgTexture_Eliminate);
+    background("LuaHelper.SetSceneBG", &CameraMgr::OnSetBgTexture);
+    pScript.Function("CameraMgr.Init", [] {});  // cameras are looked up whenever they are asked for
+    pScript.Function("CameraMgr.OnGameInit", &CameraMgr::OnGameInit);
+    pScript.Function("CameraMgr.OnGameInitComplete", &CameraMgr::OnGameInitComplete);
     pScript.Function("CameraMgr.ReleaseEliminateBg", &CameraMgr::ReleaseEliminateBg);
     pScript.Function("CameraMgr.BgScaleRatio", &CameraMgr::BgScaleRatio);
     pScript.Function("CameraMgr.Camera", &CameraMgr::Camera);
@@ -101,10 +113,6 @@ void BindBackground(Script& pScript) {
     });
     pScript.Function("CameraMgr.SetScaleFactor", &CameraMgr::SetScaleFactor);
     pScript.Function("CameraMgr.DebugInfo", &CameraMgr::DebugInfo);
-    pScript.Function("LuaHelper.SetSceneBG", &CameraMgr::OnSetBgTexture);
-    pScript.Function("LuaHelper.SetSceneBG", [](std::shared_ptr<Engine::Texture> pTexture) {
-        CameraMgr::OnSetBgTexture(Engine::Sprite::Create(std::move(pTexture)));
-    });
 }
 
 /// The groups that nodes carry. Without one nothing happens.

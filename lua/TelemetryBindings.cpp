@@ -38,6 +38,7 @@ void BindSdk(Script& pScript) {
 
 /// The analytics service alone.
 void BindAnalytics(Script& pScript) {
+    pScript.Function("AmplitudeSDKMgr.Init", &SDKMgr::StartAnalytics);
     pScript.Function("AmplitudeSDKMgr.EventRecord", [](const std::string& pName, std::optional<std::string> pJson) {
         AnalyticsService::Get().LogEvent(pName, pJson.value_or(""));
     });
@@ -69,6 +70,8 @@ void BindAnalytics(Script& pScript) {
 void BindTracker(Script& pScript) {
     using System = VeyraAnalyseSystem;
     pScript.Function("VeyraAnalyseSystem.GetAppVersion", [] { return Engine::Device::Get().AppVersion; });
+    pScript.Function("VeyraAnalyseSystem.Init", &System::Init);
+    pScript.Function("VeyraAnalyseSystem.StopAutoTrigger", [] {});  // nothing is reported by itself
     pScript.Function("VeyraAnalyseSystem.SetCanInit", &System::SetCanInit);
     pScript.Function("VeyraAnalyseSystem.CheckReportUrl", &System::IsInit);
     pScript.Function("VeyraAnalyseSystem.SetAppEventReportUrlDic", &System::SetAppEventReportUrlDic);

@@ -76,12 +76,14 @@ void StartService(std::string_view pName, const std::function<void()>& pStart) {
     }
 }
 
+void StartAnalytics() {
+    AnalyticsService::Get().Start(Services::Get().AnalyticsKey, Engine::Settings::Get().GetText("Player_Uid"));
+}
+
 void OnInt(std::function<void()> pCompleted) {
     StartService("ShareService", [] { ShareService::Get().SetGestureExclusion(); });
     StartService("IAPManager", [] { Veyra::Store::IAPManager::Instance().OnInit(); });
-    StartService("AnalyticsService", [] {
-        AnalyticsService::Get().Start(Services::Get().AnalyticsKey, Engine::Settings::Get().GetText("Player_Uid"));
-    });
+    StartService("AnalyticsService", &StartAnalytics);
     StartService("VeyraAnalyseSystem", &VeyraAnalyseSystem::Init);
     StartService("FirebaseMgr", &FirebaseMgr::OnInit);
     StartService("AuthorityMgr", [&] {

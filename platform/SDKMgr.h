@@ -19,6 +19,8 @@ namespace SDKMgr {
 
 /// Starts the phone's services, each once and in a fixed order. The game goes on a frame later, whatever has failed.
 void OnInt(std::function<void()> pCompleted);
+/// The analytics service alone, for the player who was known last.
+void StartAnalytics();
 /// What throws is logged, and the start goes on.
 void StartService(std::string_view pName, const std::function<void()>& pStart);
 /// What the phone's own code tells reaches the scripts as it is; before there are scripts, nobody.

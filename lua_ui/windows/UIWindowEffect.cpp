@@ -1,13 +1,12 @@
 #include "lua_ui/windows/UIWindowEffect.h"
 
 #include "engine/core/Data.h"
-#include "ui/anim/QsAnimItemController.h"
 
 namespace ZelFramework::Core {
 
 void UIWindowEffect::Play(const std::string& pState, const std::string& pAnim, void (UIWindowEffect::*pFinish)()) {
     if (IsProgrammed()) {
-        auto* anims = Owner().Get<Tolvar::QsAnimItemController>();
+        auto* anims = Controller();
         if (!anims || !anims->CheckAnimIsExist(pAnim)) {
             (this->*pFinish)();
             return;
@@ -17,7 +16,7 @@ void UIWindowEffect::Play(const std::string& pState, const std::string& pAnim, v
                 (*self.*pFinish)();
             }
         });
-    } else if (auto* animator = Owner().Get<Engine::Animator>()) {
+    } else if (auto* animator = Animator()) {
         animator->SetEnabled(true);
         animator->Play(pState);
         mToldEndOf.clear();
@@ -25,19 +24,19 @@ void UIWindowEffect::Play(const std::string& pState, const std::string& pAnim, v
 }
 
 void UIWindowEffect::SetAnimatorEnable(bool pEnable) {
-    if (auto* animator = Owner().Get<Engine::Animator>()) {
+    if (auto* animator = Animator()) {
         animator->SetEnabled(pEnable);
         mToldEndOf.clear();
     }
 }
 
 float UIWindowEffect::ClosingTime() const {
-    const auto* anims = Owner().Get<Tolvar::QsAnimItemController>();
+    const auto* anims = Controller();
     return IsProgrammed() && anims && anims->PlayingName() == qsHideAnimName ? anims->RemainingTime() : 0;
 }
 
 void UIWindowEffect::OnUpdate() {
-    const auto* animator = Owner().Get<Engine::Animator>();
+    const auto* animator = Animator();
     if (!animator || !animator->Live() || animator->Current() == mToldEndOf || animator->NormalizedTime() < 1) {
         return;
     }

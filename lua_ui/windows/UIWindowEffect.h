@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
+#include "ui/anim/QsAnimItemController.h"
 
 namespace ZelFramework::Core {
 
@@ -20,6 +21,11 @@ public:
 
     void PlayEffectOpen() { Play(OpenStateName, qsShowAnimName, &UIWindowEffect::OnOpenFinish); }
     void PlayEffectClose() { Play(CloseStateName, qsHideAnimName, &UIWindowEffect::OnCloseFinish); }
+    /// What plays them: the window's own, unless a script has given another.
+    Engine::Animator* Animator() const { return Given(mAnimator); }
+    void SetAnimator(Engine::Animator* pAnimator) { mAnimator = pAnimator; }
+    Tolvar::QsAnimItemController* Controller() const { return Given(mController); }
+    void SetController(Tolvar::QsAnimItemController* pController) { mController = pController; }
     /// Only the Animator has such a switch.
     void SetAnimatorEnable(bool pEnable);
 
@@ -35,7 +41,13 @@ public:
     void Describe(Engine::Fields& pFields) override;
 
 private:
+    template <class Player>
+    Player* Given(const Engine::Handle<Player>& pPlayer) const {
+        return pPlayer ? pPlayer.Get() : Owner().Get<Player>();
+    }
     void Play(const std::string& pState, const std::string& pAnim, void (UIWindowEffect::*pFinish)());
+    Engine::Handle<Engine::Animator> mAnimator;
+    Engine::Handle<Tolvar::QsAnimItemController> mController;
     std::string mToldEndOf;  // a state
 };
 

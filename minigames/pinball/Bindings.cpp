@@ -210,6 +210,8 @@ void Bind(Script& pScript) {
         .Method("ClearStageLuckyShotRules", &Manager::ClearStageLuckyShotRules)
         .Method("SetStageDynamicDeflectionRules", &Manager::SetStageDynamicDeflectionRules)
         .Method("ClearStageDynamicDeflectionRules", &Manager::ClearStageDynamicDeflectionRules)
+        .Property("DynamicDeviateRule", [](const Manager& pManager) { return pManager.DynamicDeviateRule(); })
+        .Property("DynamicTendencyRule", [](const Manager& pManager) { return pManager.DynamicTendencyRule(); })
         .Method("RefreshCameraOrthographicSizes", &Manager::RefreshCameraOrthographicSizes)
         .Method("FitCamerasToUIRect",
                 [](Manager& pManager, Engine::ObjectOf pTarget) { pManager.FitCamerasToUIRect(pTarget.Object); })

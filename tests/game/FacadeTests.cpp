@@ -229,6 +229,10 @@ TEST_F(PlayedGame, TheBackgroundFallsAwayForAChangeOfTheScreen) {
         assert(CameraMgr.SceneBgRect() == CameraMgr.Camera().Owner:Find("Canvas/SceneBG"))
         assert(CameraMgr.Canvas().Owner == CameraMgr.SceneBgRect().Parent)
         assert(CameraMgr.BoardMask().Size.x > 1)
+        CameraMgr.OnSetBgTexture(nil, nil, true)
+        assert(not CameraMgr.SceneBgRect().ActiveSelf)
+        CameraMgr.OnGameInit()
+        assert(CameraMgr.SceneBgRect().ActiveSelf)
     )",
                         "test");
 }
