@@ -18,12 +18,7 @@ WWWFileUtil& WWWFileUtil::Instance() {
 }
 
 std::string WWWFileUtil::ChangeURLToNative(const std::string& pUrl) {
-    const std::string digits = Engine::Md5(pUrl);
-    std::string digest;
-    for (size_t i = 0; i < digits.size(); i += 2) {
-        digest += static_cast<char>(std::stoi(digits.substr(i, 2), nullptr, 16));
-    }
-    std::string name = ZelFramework::ToBase64(digest);
+    std::string name = ZelFramework::ToBase64(Engine::Md5Bytes(pUrl));
     std::ranges::replace(name, '/', '_');
     std::filesystem::create_directories(Services::CacheFilePath());
     return Services::CacheFilePath() + name;

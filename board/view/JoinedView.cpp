@@ -5,6 +5,24 @@
 
 namespace Tolvar::Eliminate {
 
+JoinedLook RoundJoints(const std::string& pPicture, const std::string& pMiddle, const std::vector<JoinedPiece>& pMore) {
+    using P = GridPosition;
+    JoinedLook look = {.Shadow = pPicture + "_shadow",
+                       .BodyOrders = {42, 50},
+                       .ShadowOrders = {41, 49},
+                       .Levels = 2,
+                       .IsStaggered = true,
+                       .Pieces = {{"skinL", pPicture + "lr", 44, {P::Left}},
+                                  {"skinD", pPicture + "ud", 44, {P::Down}},
+                                  {"skinLD", pPicture + "ld", 46, {P::Left, P::Down}, {P::DownLeft}},
+                                  {"skinRD", pPicture + "rd", 46, {P::Right, P::Down}, {P::DownRight}},
+                                  {"skinLU", pPicture + "lu", 46, {P::Left, P::Up}, {P::UpLeft}},
+                                  {"skinRU", pPicture + "ru", 46, {P::Right, P::Up}, {P::UpRight}},
+                                  {"skinCenter", pMiddle, 47, {P::Right, P::Up, P::UpRight}}}};
+    look.Pieces.insert(look.Pieces.end(), pMore.begin(), pMore.end());
+    return look;
+}
+
 JoinedView::JoinedView(EliminatePool& pPool, const EliPool& pKind, const JoinedLook& pLook)
     : CellViewBase(pPool, pKind), mLook(pLook), mGround(MakePiece("skinShadow", pLook.Shadow)) {
     for (const JoinedPiece& piece : pLook.Pieces) {

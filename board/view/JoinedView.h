@@ -23,6 +23,11 @@ struct JoinedLook {
     std::vector<JoinedPiece> Pieces;
 };
 
+/// Covers with round corners on all sides, by the beginning of their pictures' names; pMiddle closes the hole between
+/// four of them. More pieces may follow.
+JoinedLook RoundJoints(const std::string& pPicture, const std::string& pMiddle,
+                       const std::vector<JoinedPiece>& pMore = {});
+
 /// A cover with one or two hit points that forms one surface with those beside it. Its template has the nodes "skin1",
 /// "skinShadow", and one for each piece.
 class JoinedView : public CellViewBase {

@@ -14,16 +14,20 @@ std::string Digest(std::string_view pBytes, const EVP_MD* pKind) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
     EVP_Digest(pBytes.data(), pBytes.size(), digest, &size, pKind, nullptr);
-    return ToHex({reinterpret_cast<const char*>(digest), size});
+    return {reinterpret_cast<const char*>(digest), size};
 }
 
 }  // namespace
 
 std::string Sha256(std::string_view pBytes) {
-    return Digest(pBytes, EVP_sha256());
+    return ToHex(Digest(pBytes, EVP_sha256()));
 }
 
 std::string Md5(std::string_view pBytes) {
+    return ToHex(Md5Bytes(pBytes));
+}
+
+std::string Md5Bytes(std::string_view pBytes) {
     return Digest(pBytes, EVP_md5());
 }
 

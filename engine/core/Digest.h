@@ -9,7 +9,8 @@ namespace Engine {
 std::string Sha256(std::string_view pBytes);
 std::string Md5(std::string_view pBytes);
 
-/// The 32 bytes themselves, to go on with; and how to write them.
+// The bytes themselves, to go on with; and how to write them.
+std::string Md5Bytes(std::string_view pBytes);
 std::string HmacSha256(std::string_view pKey, std::string_view pBytes);
 std::string ToHex(std::string_view pBytes);
 

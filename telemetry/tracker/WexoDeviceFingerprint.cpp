@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <cstdio>
 #include <initializer_list>
 
@@ -56,12 +55,10 @@ std::string PseudoUniqueId() {
 
 /// The halves of the text's MD5, each with its lowest byte first.
 std::array<uint64_t, 2> Halves(const std::string& pText) {
-    const std::string digits = Engine::Md5(pText);
+    const std::string digest = Engine::Md5Bytes(pText);
     std::array<uint64_t, 2> halves = {};
-    for (size_t i = 0; i < 16; ++i) {
-        uint64_t byte = 0;
-        std::from_chars(digits.data() + 2 * i, digits.data() + 2 * i + 2, byte, 16);
-        halves[i / 8] |= byte << 8 * (i % 8);
+    for (size_t i = 0; i < digest.size(); ++i) {
+        halves[i / 8] |= uint64_t{static_cast<uint8_t>(digest[i])} << 8 * (i % 8);
     }
     return halves;
 }

@@ -34,10 +34,7 @@ TEST_F(PlayedGame, LevelsFollowTheirPlayer) {
     EXPECT_GT(data->StepDataList.back().PredictStepCountByDT, 6);
 
     // A lost try is kept, and counts.
-    Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
-    Swap();
-    ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
-    Frames(30);
+    RunOutOfMoves();
     Tap("LevelFail", "Tra_Anim/Btn_Quit");
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     EXPECT_EQ(difficulty.Get<int>("lost"), 5);
@@ -58,10 +55,7 @@ TEST_F(PlayedGame, DevelopersGetARecordOfEachMove) {
     ASSERT_TRUE(EnterLevel());
     Swap();
     ASSERT_TRUE(Until(CanPlay));
-    Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
-    Swap();
-    ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
-    Frames(30);
+    RunOutOfMoves();
     Tap("LevelFail", "Tra_Anim/Btn_Quit");
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     const auto file = LevelFolders::EliminateData() / EliminateModule::Instance().Recorder->Data.Key;

@@ -44,9 +44,6 @@ struct KilledGame : SavedGame {
     }
     static int Owned(const char* pWhat) { return LuaMgr::LuaDriverEnv.Get<int>(pWhat).value_or(-1); }
     static int Gold() { return Owned("Player.gold"); }
-    static bool IsWon() {
-        return Env().Context.Has<LevelStateMgr>() && Env().LogicApi->GetLevelState() == LevelState::Success;
-    }
     /// What the record of the running level has of it.
     static int Recorded(RecordableOperationDataType pType) {
         RecordableOperationData record;
@@ -64,12 +61,6 @@ struct KilledGame : SavedGame {
         Frames(2);
         Engine::InputFeed::Release();
         Frames(60);
-    }
-    static void RunOutOfMoves() {
-        Env().Context.Get<StepMgr>().CurStep = 1;
-        Swap();
-        ASSERT_TRUE(Until([] { return IsShowing("LevelFail") || IsWon(); }));
-        Frames(30);
     }
     /// Content with the shipped scripts and some more.
     static void HasDownloaded(const std::string& pScript) {

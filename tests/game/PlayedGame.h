@@ -20,12 +20,22 @@ protected:
         for (auto& [goal, count] : Env().Context.Get<GoalMgr>().Data) {
             count = 3;
         }
-        const auto isOver = [] { return Env().Context.Get<LevelStateMgr>().State == LevelState::Success; };
         while (CanPlay()) {
             Swap();
-            Until([&] { return CanPlay() || isOver(); });
+            Until([] { return CanPlay() || IsWon(); });
         }
-        ASSERT_TRUE(isOver());
+        ASSERT_TRUE(IsWon());
+    }
+    static bool IsWon() {
+        using namespace Eliminate;
+        return Env().Context.Has<LevelStateMgr>() && Env().LogicApi->GetLevelState() == LevelState::Success;
+    }
+    /// With the next one, which may still win.
+    static void RunOutOfMoves() {
+        Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
+        Swap();
+        ASSERT_TRUE(Until([] { return IsShowing("LevelFail") || IsWon(); }));
+        Frames(30);
     }
 
     static void Look(const std::string& pName) {

@@ -39,10 +39,7 @@ TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
     Tap("GameHall", "Btn_Play");
     for (const char* answer : {"Tra_Anim/Btn_Again", "Tra_Anim/Btn_Quit"}) {
         ASSERT_TRUE(Until(CanPlay));
-        Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
-        Swap();
-        ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
-        Frames(30);
+        RunOutOfMoves();
         Look("lost");
         Tap("LevelFail", answer);
     }
@@ -58,10 +55,7 @@ TEST_F(PlayedGame, BoughtMovesLetALostLevelGoOn) {
     const auto steps = [] { return Env().Context.Get<Eliminate::StepMgr>().CurStep; };
     for (int gold : {210, 10}) {  // the second time is dearer
         ASSERT_TRUE(Until(CanPlay));
-        Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
-        Swap();
-        ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
-        Frames(30);
+        RunOutOfMoves();
         Tap("LevelFail", "Tra_Anim/Btn_More");
         EXPECT_EQ(player->Get<int>("gold"), gold);
         EXPECT_EQ(steps(), 5);
@@ -83,10 +77,7 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
     };
     ASSERT_TRUE(Until(CanPlay));
     loseOtherHearts();
-    Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
-    Swap();
-    ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
-    Frames(30);
+    RunOutOfMoves();
     Tap("LevelFail", "Tra_Anim/Btn_Again");
     Frames(30);
     Tap("Message", "Tra_Anim/Btn_Ok");

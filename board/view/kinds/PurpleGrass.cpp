@@ -8,21 +8,10 @@ namespace {
 
 const JoinedLook& PurpleGrassJoints() {
     using P = GridPosition;
-    static const JoinedLook sLook = {
-        .Shadow = "sprite_elicell_sand#_shadow",
-        .BodyOrders = {42, 50},
-        .ShadowOrders = {41, 49},
-        .Levels = 2,
-        .IsStaggered = true,
-        .Pieces = {{"skinL", "sprite_elicell_sand#lr", 44, {P::Left}},
-                   {"skinD", "sprite_elicell_sand#ud", 44, {P::Down}},
-                   {"skinLD", "sprite_elicell_sand#ld", 46, {P::Left, P::Down}, {P::DownLeft}},
-                   {"skinRD", "sprite_elicell_sand#rd", 46, {P::Right, P::Down}, {P::DownRight}},
-                   {"skinLU", "sprite_elicell_sand#lu", 46, {P::Left, P::Up}, {P::UpLeft}},
-                   {"skinRU", "sprite_elicell_sand#ru", 46, {P::Right, P::Up}, {P::UpRight}},
-                   {"skinCenter", "sprite_elicell_sand#c", 47, {P::Right, P::Up, P::UpRight}},
-                   {"skinCL", "sprite_elicell_sand#j", 47, {P::UpLeft}, {P::Up, P::Left}},
-                   {"skinCR", "sprite_elicell_sand#j", 47, {P::UpRight}, {P::Up, P::Right}}}};
+    static const JoinedLook sLook =
+        RoundJoints("sprite_elicell_sand#", "sprite_elicell_sand#c",
+                    {{"skinCL", "sprite_elicell_sand#j", 47, {P::UpLeft}, {P::Up, P::Left}},
+                     {"skinCR", "sprite_elicell_sand#j", 47, {P::UpRight}, {P::Up, P::Right}}});
     return sLook;
 }
 
