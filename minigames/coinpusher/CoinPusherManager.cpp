@@ -19,7 +19,8 @@ void CoinPusherManager::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(TapInterval, MainCamera, Coin3DCamera, WallAnimator, CoinPusherSceneAnimator, TapHere, WallGo,
                 SpawnCoinMountainEffect, CoinLandingEffect, PusherSync, SpawnAreaMin, SpawnAreaMax,
                 InitNormalCoinsPosList, InitPusherCoinsPosList, InitCoinMountainPosList, CompensationCoinsPosList,
-                CompensationCoinsStartPos);
+                CompensationCoinsStartPos, IsNewbie, ClickToAutoDuration, ShakeRadius, ShakeForce,
+                CoinSpreadCoefficient);
     pFields.MayBeEmpty(Coin3DCamera, WallAnimator, CoinPusherSceneAnimator, CompensationCoinsStartPos);
 }
 

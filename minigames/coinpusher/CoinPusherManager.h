@@ -27,6 +27,10 @@ public:
     bool CanSpawnCoin = true;  ///< whether the scripts hear of compensation
     double CurTapTime = 0;     ///< when SpawnCoin was called last, in real seconds
 
+    // Scripts alone read and set these.
+    bool IsNewbie = true;
+    float ClickToAutoDuration = 0.5f, ShakeRadius = 5, ShakeForce = 25'000, CoinSpreadCoefficient = 0.15f;
+
     // ---- The scene
 
     Engine::Handle<Engine::Camera> MainCamera, Coin3DCamera;

@@ -465,6 +465,7 @@ TEST_F(MiniGame, ScriptsMayCallAllThatCoinsDoAtAnyMoment) {
             function() game:SpawnCoinMountain() end,
             function() game:SpawnCoinWithDelay(Vector3(0, 1, 0), chance(6) - 1, 0) end,
             function() game.CurTapTime = game.CurTapTime - 1 end,
+            function() game.ShakeForce = game.ShakeForce + 1 end,
             function() game:SetCanClick(chance(2) == 1) end,
             function() game:SetCanSpawnCoin(chance(2) == 1) end,
             function() game:PauseGame(not game:GetIsPause()) end,
