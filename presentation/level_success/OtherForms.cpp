@@ -153,10 +153,10 @@ struct CoinStack {
 };
 
 Task<> RunMovesToCoinStack(Flights& pFlights) {
-    LSAgent& a = pFlights.Agent;
-    const CoinStackConfig& config = a.Config.CoinStack;
+    LSAgent& agent = pFlights.Agent;
+    const CoinStackConfig& config = agent.Config.CoinStack;
     const glm::vec3 place = pFlights.PlaceOf("Tra_Success") + glm::vec3(config.Position, 0);
-    SceneObject* object = a.RemainStep > 0 ? pFlights.Spawn(config.TemplatePath, place) : nullptr;
+    SceneObject* object = agent.RemainStep > 0 ? pFlights.Spawn(config.TemplatePath, place) : nullptr;
     SceneObject* node = object ? object->Find("node") : nullptr;
     if (!node) {
         co_return;
@@ -164,18 +164,18 @@ Task<> RunMovesToCoinStack(Flights& pFlights) {
     CoinStack stack = {config, node, node->Find<Engine::Label>("txt"), node->Find("img")};
     Write(stack.Text, 0);
     pFlights.Routines.Start(stack.Show());
-    const glm::vec3 begin = pFlights.PlaceOf(a.Config.StepToProp.GenerateBeginNodePath);
-    for (int move = 1; move <= a.RemainStep; ++move) {
-        a.SetStepCountText(a.RemainStep - move);
-        const int worth = a.Steps.Of(move);
+    const glm::vec3 begin = pFlights.PlaceOf(agent.Config.StepToProp.GenerateBeginNodePath);
+    for (int move = 1; move <= agent.RemainStep; ++move) {
+        agent.SetStepCountText(agent.RemainStep - move);
+        const int worth = agent.Steps.Of(move);
         const int sound = Engine::Random::Range(0, 3);
-        a.Env().AudioApi->PlaySound(Sound::CoinAppear_01 + sound);
+        agent.Env().AudioApi->PlaySound(Sound::CoinAppear_01 + sound);
         auto text = Eliminate::RewardAnimController::Instance().CreateRewardFloatingTextAnim(
             Eliminate::RewardFloatingTextAnimType::Step2CashInLevelSuccess);
         text->SetAutoDestroy();
         text->ProcessAnim("+" + std::to_string(worth), begin, LSAgent::CoinSortOrder + 1);
         pFlights.Fly(1, begin, place, [&, worth, sound] {
-            a.Env().AudioApi->PlaySound(Sound::CoinCollected_01 + sound);
+            agent.Env().AudioApi->PlaySound(Sound::CoinCollected_01 + sound);
             pFlights.Routines.Stop(stack.Bump);
             stack.Bump = pFlights.Routines.Start(stack.BeHit(worth));
         });
@@ -183,19 +183,19 @@ Task<> RunMovesToCoinStack(Flights& pFlights) {
             static_cast<float>(move) / static_cast<float>(std::max(config.IntervalTimeMaxRemainStep, 1));
         co_await Engine::Seconds(config.IntervalTimeCurve.Evaluate(std::min(share, 1.0f)));
     }
-    co_await Engine::Seconds(a.Config.CoinFlight.FlyTime + 0.1f);
-    const SceneObject* girl = a.TextGirlCoin() ? &a.TextGirlCoin()->Owner() : object;
+    co_await Engine::Seconds(agent.Config.CoinFlight.FlyTime + 0.1f);
+    const SceneObject* girl = agent.TextGirlCoin() ? &agent.TextGirlCoin()->Owner() : object;
     pFlights.Routines.Stop(stack.Bump);
     Write(stack.Text, stack.Count);
     SceneObject* trail =
         Eliminate::UIEffectPool::Spawn(config.TrailTemplatePath, node, {.AddOrder = LSAgent::CoinSortOrder - 1});
     pFlights.Objects.insert(pFlights.Objects.begin(), trail);  // it goes back before what it is in
     co_await stack.Fly(girl->Position());
-    for (int i = 0; i < std::min(a.RemainStep, 8); ++i) {
+    for (int i = 0; i < std::min(agent.RemainStep, 8); ++i) {
         Eliminate::UIEffectApi::PlayCoinBomb(*girl, LSAgent::CoinSortOrder);
     }
-    a.Env().AudioApi->PlaySound(Sound::CoinBombHit);
-    co_await pFlights.CountGirlCoin(a.InitialCoinCount, a.GirlCoinCountEnd(), config.GirlCoinChangeTime);
+    agent.Env().AudioApi->PlaySound(Sound::CoinBombHit);
+    co_await pFlights.CountGirlCoin(agent.InitialCoinCount, agent.GirlCoinCountEnd(), config.GirlCoinChangeTime);
 }
 
 // ---- The counters
@@ -216,11 +216,11 @@ Task<> CountDown(SceneObject* pCounter, int pCount, float pSeconds) {
 }
 
 Task<> RunCountersToCoins(Flights& pFlights) {
-    LSAgent& a = pFlights.Agent;
-    const CoinCountersConfig& config = a.Config.CoinCounters;
-    const int goalCoin = a.GoalCoin, moveCoin = a.TotalCoinCount_Predict - goalCoin;
+    LSAgent& agent = pFlights.Agent;
+    const CoinCountersConfig& config = agent.Config.CoinCounters;
+    const int goalCoin = agent.GoalCoin, moveCoin = agent.TotalCoinCount_Predict - goalCoin;
     const auto [moveViews, goalViews] = ShareCoinViews(moveCoin, goalCoin, config.MaxCoinViewCount);
-    const glm::vec3 end = a.TextGirlCoin() ? a.TextGirlCoin()->Owner().Position() : glm::vec3(0);
+    const glm::vec3 end = agent.TextGirlCoin() ? agent.TextGirlCoin()->Owner().Position() : glm::vec3(0);
     std::vector<Task<>> countDowns;
     for (const auto& [path, coins, views] :
          {std::tuple("Cav_top/Steps", moveCoin, moveViews), std::tuple("Cav_top/Goals", goalCoin, goalViews)}) {
@@ -230,9 +230,9 @@ Task<> RunCountersToCoins(Flights& pFlights) {
             pFlights.Fly(views, begin, end, {});
         }
     }
-    a.Env().AudioApi->PlaySound(Sound::CoinAppear);
-    co_await Engine::Seconds(a.Config.CoinFlight.FlyTime);
-    co_await pFlights.CountGirlCoin(0, a.GirlCoinCountEnd(), config.CoinTxtAnimTime);
+    agent.Env().AudioApi->PlaySound(Sound::CoinAppear);
+    co_await Engine::Seconds(agent.Config.CoinFlight.FlyTime);
+    co_await pFlights.CountGirlCoin(0, agent.GirlCoinCountEnd(), config.CoinTxtAnimTime);
     co_await Engine::WhenAll(std::move(countDowns));
 }
 
@@ -255,10 +255,10 @@ Task<> Burst(const CoinCountersConfig& pConfig, float pRotateAnimTime, glm::vec3
 }
 
 Task<> RunCoinsToPlayer(Flights& pFlights) {
-    LSAgent& a = pFlights.Agent;
-    SceneObject* counter = a.Node("TopCoin");
-    const int coins = a.GirlCoinCountEnd();
-    const int views = std::min(coins, a.Config.CoinCounters.MaxCoinViewCount);
+    LSAgent& agent = pFlights.Agent;
+    SceneObject* counter = agent.Node("TopCoin");
+    const int coins = agent.GirlCoinCountEnd();
+    const int views = std::min(coins, agent.Config.CoinCounters.MaxCoinViewCount);
     if (!counter || views <= 0) {
         co_return;
     }
@@ -273,12 +273,13 @@ Task<> RunCoinsToPlayer(Flights& pFlights) {
         ++arrived;
         Write(text, final - coins + coins * arrived / views);
         CustomScaleAnimComp::DoScaleAnim(*icon);
-        a.Env().AudioApi->PlaySound(Sound::CoinCollected);
+        agent.Env().AudioApi->PlaySound(Sound::CoinCollected);
     };
-    const glm::vec3 begin = a.RewardView ? a.RewardView->GetGoldRewardPosition() : pFlights.PlaceOf("Tra_Success");
+    const glm::vec3 begin =
+        agent.RewardView ? agent.RewardView->GetGoldRewardPosition() : pFlights.PlaceOf("Tra_Success");
     for (int i = 0; i < views; ++i) {
-        pFlights.Routines.Start(
-            Burst(a.Config.CoinCounters, a.Config.CoinFlight.RotateAnimTime, begin, icon->Position(), onArrived));
+        pFlights.Routines.Start(Burst(agent.Config.CoinCounters, agent.Config.CoinFlight.RotateAnimTime, begin,
+                                      icon->Position(), onArrived));
     }
     Engine::Wait all = Engine::Until([&] { return arrived == views; });
     co_await all;
@@ -296,22 +297,22 @@ std::pair<int, int> ShareCoinViews(int pMoveCoin, int pGoalCoin, int pMost) {
     return {moves, pMost - moves};
 }
 
-NodePtr ClearBoard(LSAgent& a) {
-    return MakeStep({.Begin = [&a] {
-        const Eliminate::EcsEnv& env = a.Env();
-        env.RewardApi->ProcessSuccess(a.Config.ClearBoard.LockTime, a.Config.ClearBoard.AnimTime);
+NodePtr ClearBoard(LSAgent& pAgent) {
+    return MakeStep({.Begin = [&pAgent] {
+        const Eliminate::EcsEnv& env = pAgent.Env();
+        env.RewardApi->ProcessSuccess(pAgent.Config.ClearBoard.LockTime, pAgent.Config.ClearBoard.AnimTime);
         env.MatchApi->LockMatch(std::numeric_limits<int>::max());
     }});
 }
 
-NodePtr MovesToCoinStack(LSAgent& a) {
-    return MakeStep<Flights>(a, &RunMovesToCoinStack);
+NodePtr MovesToCoinStack(LSAgent& pAgent) {
+    return MakeStep<Flights>(pAgent, &RunMovesToCoinStack);
 }
-NodePtr CountersToCoins(LSAgent& a) {
-    return MakeStep<Flights>(a, &RunCountersToCoins);
+NodePtr CountersToCoins(LSAgent& pAgent) {
+    return MakeStep<Flights>(pAgent, &RunCountersToCoins);
 }
-NodePtr CoinsToPlayer(LSAgent& a) {
-    return MakeStep<Flights>(a, &RunCoinsToPlayer);
+NodePtr CoinsToPlayer(LSAgent& pAgent) {
+    return MakeStep<Flights>(pAgent, &RunCoinsToPlayer);
 }
 
 }  // namespace Tolvar::LevelSuccess

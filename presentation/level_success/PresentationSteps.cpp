@@ -75,108 +75,112 @@ void SetActive(SceneObject* pObject, bool pActive) {
 
 // ---- The logo
 
-NodePtr LogoAppear(LSAgent& a) {
-    const LogoAppearConfig& cfg = a.Config.LogoAppear;
-    return MakeStep({.Begin =
-                         [&] {
-                             a.Logo = SpawnIn(a, cfg.TemplatePath, cfg.ParentPath, cfg.Position);
-                             Play(a.Logo, cfg.AppearAnimName, false, cfg.AnimSpeed);
-                         },
-                     .IsOver = [&](float t) { return t >= LengthOf(a.Logo, cfg.AppearAnimName, cfg.AnimSpeed); },
-                     .End = [&] { a.GetSelfState().Set(BT::EState::LevelSuccessLogoAppear, true); },
-                     .Dispose = [&] { Recycle(a.Logo); }});
+NodePtr LogoAppear(LSAgent& pAgent) {
+    const LogoAppearConfig& cfg = pAgent.Config.LogoAppear;
+    return MakeStep(
+        {.Begin =
+             [&] {
+                 pAgent.Logo = SpawnIn(pAgent, cfg.TemplatePath, cfg.ParentPath, cfg.Position);
+                 Play(pAgent.Logo, cfg.AppearAnimName, false, cfg.AnimSpeed);
+             },
+         .IsOver = [&](float pSeconds) { return pSeconds >= LengthOf(pAgent.Logo, cfg.AppearAnimName, cfg.AnimSpeed); },
+         .End = [&] { pAgent.GetSelfState().Set(BT::EState::LevelSuccessLogoAppear, true); },
+         .Dispose = [&] { Recycle(pAgent.Logo); }});
 }
 
-NodePtr LogoLoop(LSAgent& a) {
-    return MakeStep({.IsOver = [&](float t) { return t >= a.Config.LogoLoop.Duration; }});
+NodePtr LogoLoop(LSAgent& pAgent) {
+    return MakeStep({.IsOver = [&](float pSeconds) { return pSeconds >= pAgent.Config.LogoLoop.Duration; }});
 }
 
-NodePtr LogoDisappear(LSAgent& a) {
-    const LogoDisappearConfig& cfg = a.Config.LogoDisappear;
-    return MakeStep({.Begin = [&] { Play(a.Logo, cfg.DisappearAnimName, false, cfg.AnimSpeed); },
-                     .IsOver = [&](float t) { return t >= LengthOf(a.Logo, cfg.DisappearAnimName, cfg.AnimSpeed); }});
+NodePtr LogoDisappear(LSAgent& pAgent) {
+    const LogoDisappearConfig& cfg = pAgent.Config.LogoDisappear;
+    return MakeStep(
+        {.Begin = [&] { Play(pAgent.Logo, cfg.DisappearAnimName, false, cfg.AnimSpeed); },
+         .IsOver =
+             [&](float pSeconds) { return pSeconds >= LengthOf(pAgent.Logo, cfg.DisappearAnimName, cfg.AnimSpeed); }});
 }
 
-NodePtr LogoSkip(LSAgent& a) {
-    return MakeStep({.Begin = [&] { SetActive(a.Logo, false); }});
+NodePtr LogoSkip(LSAgent& pAgent) {
+    return MakeStep({.Begin = [&] { SetActive(pAgent.Logo, false); }});
 }
 
 // ---- The mask over the level
 
-static void SetMask(const LSAgent& a, bool pEnabled, float pAlpha) {
-    if (Engine::Picture* mask = a.ImgMask()) {
+static void SetMask(const LSAgent& pAgent, bool pEnabled, float pAlpha) {
+    if (Engine::Picture* mask = pAgent.ImgMask()) {
         mask->SetEnabled(pEnabled);
         mask->Color.a = pAlpha;
     }
 }
 
 /// A skip leaves it as it is until its time is over.
-NodePtr MaskAppear(LSAgent& a, const MaskConfig& cfg) {
-    const auto fade = [&](float t) {
-        Engine::Picture* mask = a.ImgMask();
-        if (mask && !a.IsSkipped()) {
-            mask->Color.a = std::lerp(cfg.BeginAlpha, cfg.EndAlpha, Share(t, cfg.Duration));
+NodePtr MaskAppear(LSAgent& pAgent, const MaskConfig& pConfig) {
+    const auto fade = [&](float pSeconds) {
+        Engine::Picture* mask = pAgent.ImgMask();
+        if (mask && !pAgent.IsSkipped()) {
+            mask->Color.a = std::lerp(pConfig.BeginAlpha, pConfig.EndAlpha, Share(pSeconds, pConfig.Duration));
         }
-        return t >= cfg.Duration;
+        return pSeconds >= pConfig.Duration;
     };
     const auto begin = [&] {
-        if (Engine::Picture* mask = a.ImgMask()) {
+        if (Engine::Picture* mask = pAgent.ImgMask()) {
             mask->SetEnabled(true);
         }
     };
-    return MakeStep({.Begin = begin, .IsOver = fade, .End = [&] { SetMask(a, true, cfg.EndAlpha); }});
+    return MakeStep({.Begin = begin, .IsOver = fade, .End = [&] { SetMask(pAgent, true, pConfig.EndAlpha); }});
 }
 
-NodePtr MaskDisappear(LSAgent& a) {
-    const MaskConfig& cfg = a.Config.MaskDisappear;
-    const auto fade = [&](float t) {
-        SetMask(a, true, std::lerp(cfg.BeginAlpha, cfg.EndAlpha, Share(t, cfg.Duration)));
-        return t >= cfg.Duration;
+NodePtr MaskDisappear(LSAgent& pAgent) {
+    const MaskConfig& cfg = pAgent.Config.MaskDisappear;
+    const auto fade = [&](float pSeconds) {
+        SetMask(pAgent, true, std::lerp(cfg.BeginAlpha, cfg.EndAlpha, Share(pSeconds, cfg.Duration)));
+        return pSeconds >= cfg.Duration;
     };
-    return MakeStep({.IsOver = fade, .End = [&] { SetMask(a, false, cfg.EndAlpha); }});
+    return MakeStep({.IsOver = fade, .End = [&] { SetMask(pAgent, false, cfg.EndAlpha); }});
 }
 
 // ---- The girl and her coins
 
-NodePtr GirlAppear(LSAgent& a) {
-    const GirlAppearConfig& cfg = a.Config.GirlAppear;
-    return MakeStep({.Begin =
-                         [&] {
-                             a.Girl = SpawnIn(a, cfg.TemplatePath, cfg.ParentPath, cfg.Position);
-                             SceneObject* jar = a.Girl ? a.Girl->Find("skeletal2") : nullptr;
-                             if (jar) {
-                                 jar->GetOrAdd<Engine::Canvas>().Order =
-                                     LSAgent::CoinSortOrder + 5;  // coins fall into it
-                             }
-                             Play(a.Girl, a.GirlAnim().Appear, false, cfg.AnimSpeed);
-                             a.Env().AudioApi->PlaySound(Sound::LevelSuccessSlamPiggybank);
-                         },
-                     .IsOver = [&](float t) { return t >= LengthOf(a.Girl, a.GirlAnim().Appear, cfg.AnimSpeed); },
-                     .End = [&] { Play(a.Girl, a.GirlAnim().Idle, true, cfg.AnimSpeed); },
-                     .Dispose = [&] { Recycle(a.Girl); }});
+NodePtr GirlAppear(LSAgent& pAgent) {
+    const GirlAppearConfig& cfg = pAgent.Config.GirlAppear;
+    return MakeStep(
+        {.Begin =
+             [&] {
+                 pAgent.Girl = SpawnIn(pAgent, cfg.TemplatePath, cfg.ParentPath, cfg.Position);
+                 SceneObject* jar = pAgent.Girl ? pAgent.Girl->Find("skeletal2") : nullptr;
+                 if (jar) {
+                     jar->GetOrAdd<Engine::Canvas>().Order = LSAgent::CoinSortOrder + 5;  // coins fall into it
+                 }
+                 Play(pAgent.Girl, pAgent.GirlAnim().Appear, false, cfg.AnimSpeed);
+                 pAgent.Env().AudioApi->PlaySound(Sound::LevelSuccessSlamPiggybank);
+             },
+         .IsOver =
+             [&](float pSeconds) { return pSeconds >= LengthOf(pAgent.Girl, pAgent.GirlAnim().Appear, cfg.AnimSpeed); },
+         .End = [&] { Play(pAgent.Girl, pAgent.GirlAnim().Idle, true, cfg.AnimSpeed); },
+         .Dispose = [&] { Recycle(pAgent.Girl); }});
 }
 
-NodePtr GirlAppearSkip(LSAgent& a) {
-    return MakeStep({.Begin = [&] { SetActive(a.Girl, false); }});
+NodePtr GirlAppearSkip(LSAgent& pAgent) {
+    return MakeStep({.Begin = [&] { SetActive(pAgent.Girl, false); }});
 }
 
-NodePtr GirlDisappear(LSAgent& a) {
+NodePtr GirlDisappear(LSAgent& pAgent) {
     return MakeStep({.Begin = [&] {
-        const std::string clip = a.GirlAnim().Disappear;
-        const float speed = a.Config.GirlDisappear.AnimSpeed;
-        Play(a.Girl, clip, false, speed);
-        a.Env().AudioApi->PlaySound(Sound::LevelSuccessOut);
+        const std::string clip = pAgent.GirlAnim().Disappear;
+        const float speed = pAgent.Config.GirlDisappear.AnimSpeed;
+        Play(pAgent.Girl, clip, false, speed);
+        pAgent.Env().AudioApi->PlaySound(Sound::LevelSuccessOut);
         // The others do not wait for her.
         const auto leave = [](Engine::Handle<SceneObject> pGirl, float pSeconds) -> Engine::Task<> {
             co_await Engine::Seconds(pSeconds);
             SetActive(pGirl, false);
         };
-        a.Routines.Start(leave(a.Girl, LengthOf(a.Girl, clip, speed)));
+        pAgent.Routines.Start(leave(pAgent.Girl, LengthOf(pAgent.Girl, clip, speed)));
     }});
 }
 
-static void ShowCoinText(const LSAgent& a, bool pShow) {
-    if (Engine::Label* text = a.TextGirlCoin()) {
+static void ShowCoinText(const LSAgent& pAgent, bool pShow) {
+    if (Engine::Label* text = pAgent.TextGirlCoin()) {
         text->SetEnabled(pShow);
     }
 }
@@ -184,8 +188,8 @@ static void ShowCoinText(const LSAgent& a, bool pShow) {
 namespace {
 
 /// Where a part of the level's window stands as a step begins.
-glm::vec2 PlaceOf(const LSAgent& a, const char* pPath) {
-    const SceneObject* node = a.Node(pPath);
+glm::vec2 PlaceOf(const LSAgent& pAgent, const char* pPath) {
+    const SceneObject* node = pAgent.Node(pPath);
     return node ? node->Rect()->AnchoredPosition() : glm::vec2(0);
 }
 
@@ -256,45 +260,45 @@ private:
 
 }  // namespace
 
-NodePtr GirlCoinTxtAppear(LSAgent& a) {
-    return MakeStep<GirlCoinTxt>(a, true);
+NodePtr GirlCoinTxtAppear(LSAgent& pAgent) {
+    return MakeStep<GirlCoinTxt>(pAgent, true);
 }
-NodePtr GirlCoinTxtAppearSkip(LSAgent& a) {
-    return MakeStep({.End = [&] { ShowCoinText(a, false); }});
+NodePtr GirlCoinTxtAppearSkip(LSAgent& pAgent) {
+    return MakeStep({.End = [&] { ShowCoinText(pAgent, false); }});
 }
-NodePtr GirlCoinTxtDisappear(LSAgent& a) {
-    return MakeStep<GirlCoinTxt>(a, false);
+NodePtr GirlCoinTxtDisappear(LSAgent& pAgent) {
+    return MakeStep<GirlCoinTxt>(pAgent, false);
 }
 
 // ---- The top of the screen
 
-NodePtr TopUIDisappear(LSAgent& a) {
-    return MakeStep<TopUI>(a);
+NodePtr TopUIDisappear(LSAgent& pAgent) {
+    return MakeStep<TopUI>(pAgent);
 }
 
-NodePtr DisappearProcessSkip(LSAgent& a) {
+NodePtr DisappearProcessSkip(LSAgent& pAgent) {
     return MakeStep({.Begin = [&] {
-        SetActive(a.Girl, false);
-        ShowCoinText(a, false);
-        SetActive(a.Node("Cav_top"), false);
-        SetMask(a, true, a.Config.DisappearProcessSkip.MaskAlpha);
+        SetActive(pAgent.Girl, false);
+        ShowCoinText(pAgent, false);
+        SetActive(pAgent.Node("Cav_top"), false);
+        SetMask(pAgent, true, pAgent.Config.DisappearProcessSkip.MaskAlpha);
     }});
 }
 
 // ---- "Well done!", in four layers
 
 template <class Action>
-static void ForWellDone(const LSAgent& a, Action pAction) {
+static void ForWellDone(const LSAgent& pAgent, Action pAction) {
     for (const char* name : {"Tra_imgwelldone", "Tra_imgwelldone1", "Tra_imgwelldone2", "Tra_imgwelldone3"}) {
-        if (SceneObject* layer = a.Node(name)) {
+        if (SceneObject* layer = pAgent.Node(name)) {
             pAction(*layer);
         }
     }
 }
 /// pCompleted when the first layer has ended.
-static void AnimateWellDone(const LSAgent& a, std::shared_ptr<const TextAnimationLib::AnimConfig> pAnim,
+static void AnimateWellDone(const LSAgent& pAgent, std::shared_ptr<const TextAnimationLib::AnimConfig> pAnim,
                             std::function<void()> pCompleted) {
-    ForWellDone(a, [&](SceneObject& pLayer) {
+    ForWellDone(pAgent, [&](SceneObject& pLayer) {
         if (auto* label = pLayer.GetInChildren<Engine::Label>()) {
             auto& anim = label->Owner().GetOrAdd<TextAnimationLib::TextAnimComp>();
             anim.Config = pAnim;
@@ -306,62 +310,65 @@ static void AnimateWellDone(const LSAgent& a, std::shared_ptr<const TextAnimatio
     });
 }
 
-NodePtr PlayTextWellDoneAnim(LSAgent& a) {
-    const PlayTextWellDoneAnimConfig& cfg = a.Config.PlayTextWellDoneAnim;
+NodePtr PlayTextWellDoneAnim(LSAgent& pAgent) {
+    const PlayTextWellDoneAnimConfig& cfg = pAgent.Config.PlayTextWellDoneAnim;
     const auto run = [&](std::function<void()> pDone) {
-        const bool hasHF = a.GetSelfState().Get(BT::EState::LevelSuccessHFIsActive);
-        ForWellDone(a, [&](SceneObject& pLayer) {
+        const bool hasHF = pAgent.GetSelfState().Get(BT::EState::LevelSuccessHFIsActive);
+        ForWellDone(pAgent, [&](SceneObject& pLayer) {
             pLayer.SetActive(true);
             pLayer.Rect()->SetAnchoredPosition(hasHF ? cfg.Pos_HasHF : cfg.Pos);
         });
-        AnimateWellDone(a, cfg.Anim, std::move(pDone));
+        AnimateWellDone(pAgent, cfg.Anim, std::move(pDone));
     };
-    return MakeStep({.Run = run, .IsOver = [&](float t) { return a.IsSkipped() || t >= cfg.AnimDuration; }});
+    return MakeStep(
+        {.Run = run, .IsOver = [&](float pSeconds) { return pAgent.IsSkipped() || pSeconds >= cfg.AnimDuration; }});
 }
 
-NodePtr TextWellDoneDisappear(LSAgent& a) {
-    const TextWellDoneDisappearConfig& cfg = a.Config.TextWellDoneDisappear;
+NodePtr TextWellDoneDisappear(LSAgent& pAgent) {
+    const TextWellDoneDisappearConfig& cfg = pAgent.Config.TextWellDoneDisappear;
     const auto completed = [&] {
         // Given for the usual screen: on a longer one it is higher.
         const float higher = (static_cast<float>(Engine::Device::Get().ScreenHeight) - ReferenceScreen.y) / 2;
-        ForWellDone(a, [&](SceneObject& pLayer) {
+        ForWellDone(pAgent, [&](SceneObject& pLayer) {
             pLayer.Rect()->SetAnchoredPosition(cfg.EndPos + glm::vec2(0, higher));
             pLayer.SetActive(false);
         });
     };
-    return MakeStep({.Begin = [&a, &cfg, completed] { AnimateWellDone(a, cfg.Anim, completed); }});
+    return MakeStep({.Begin = [&pAgent, &cfg, completed] { AnimateWellDone(pAgent, cfg.Anim, completed); }});
 }
 
 // ---- For all of it
 
-NodePtr SkippableWaitTime(LSAgent& a, const BT::WaitTimeConfig& cfg) {
-    return MakeStep({.IsOver = [&](float t) { return a.IsSkipped() || t >= cfg.Duration; }});
+NodePtr SkippableWaitTime(LSAgent& pAgent, const BT::WaitTimeConfig& pConfig) {
+    return MakeStep({.IsOver = [&](float pSeconds) { return pAgent.IsSkipped() || pSeconds >= pConfig.Duration; }});
 }
 
-NodePtr SetActiveUIObject(const SetActiveUIObjectConfig& cfg) {
+NodePtr SetActiveUIObject(const SetActiveUIObjectConfig& pConfig) {
     return MakeStep({.Begin = [&] {
-        SceneObject* object = UINode(cfg.UIPath);
+        SceneObject* object = UINode(pConfig.UIPath);
         if (!object) {
-            Engine::Log::Warning("SetActiveUIObject error! can not find " + cfg.UIPath);
+            Engine::Log::Warning("SetActiveUIObject error! can not find " + pConfig.UIPath);
         }
-        SetActive(object, cfg.Active);
+        SetActive(object, pConfig.Active);
     }});
 }
 
-NodePtr PlayAnimation(const PlayAnimationConfig& cfg) {
+NodePtr PlayAnimation(const PlayAnimationConfig& pConfig) {
     const auto begin = [&] {
-        const SceneObject* object = UINode(cfg.UIPath);
+        const SceneObject* object = UINode(pConfig.UIPath);
         if (!object) {
-            Engine::Log::Warning("PlayAnimation error! can not find " + cfg.UIPath);
+            Engine::Log::Warning("PlayAnimation error! can not find " + pConfig.UIPath);
         } else if (auto* animator = object->Get<Engine::Animator>()) {
-            animator->SetTrigger(cfg.Condition);
+            animator->SetTrigger(pConfig.Condition);
         }
     };
-    return MakeStep({.Begin = begin, .IsOver = [&](float t) { return !UINode(cfg.UIPath) || t >= cfg.Duration; }});
+    return MakeStep({.Begin = begin, .IsOver = [&](float pSeconds) {
+                         return !UINode(pConfig.UIPath) || pSeconds >= pConfig.Duration;
+                     }});
 }
 
-NodePtr PlaySound(LSAgent& a, const PlaySoundConfig& cfg) {
-    return MakeStep({.Begin = [&] { a.Env().AudioApi->PlaySound(cfg.SoundID); }});
+NodePtr PlaySound(LSAgent& pAgent, const PlaySoundConfig& pConfig) {
+    return MakeStep({.Begin = [&] { pAgent.Env().AudioApi->PlaySound(pConfig.SoundID); }});
 }
 
 namespace {
@@ -398,12 +405,12 @@ private:
 
 }  // namespace
 
-NodePtr PlayEffect(LSAgent& a, const PlayEffectConfig& cfg) {
-    return MakeStep<Effect>(a, &cfg);
+NodePtr PlayEffect(LSAgent& pAgent, const PlayEffectConfig& pConfig) {
+    return MakeStep<Effect>(pAgent, &pConfig);
 }
 
-void PlayClickSkipEffect(LSAgent& a) {
-    SetMask(a, true, 1);
+void PlayClickSkipEffect(LSAgent& pAgent) {
+    SetMask(pAgent, true, 1);
     const auto flash = [](LSAgent& pAgent) -> Engine::Task<> {
         co_await Engine::Frames(20);
         const SceneObject* text = pAgent.Node("Btn_skipSuccess/txt");
@@ -414,7 +421,7 @@ void PlayClickSkipEffect(LSAgent& a) {
             ZelDriver::GlobalResSvc->ReleaseInstance(effect, 1);
         }
     };
-    a.Routines.Start(flash(a));
+    pAgent.Routines.Start(flash(pAgent));
 }
 
 }  // namespace Tolvar::LevelSuccess

@@ -24,9 +24,9 @@ void Tell(int pEventId) {
     ZelDriver::GlobalEventSvc->PublishImmediately(pEventId);
 }
 
-void TakeRewardView(LSAgent& a) {
+void TakeRewardView(LSAgent& pAgent) {
     Engine::SceneObject* window = LuaUIMgr::Instance()->GetWindow(Window);
-    a.RewardView = window ? &window->GetOrAdd<LevelRewardView>() : nullptr;
+    pAgent.RewardView = window ? &window->GetOrAdd<LevelRewardView>() : nullptr;
 }
 
 Engine::Task<> Hide(Engine::Handle<LevelRewardView> pView, float pDelay, std::function<void()> pCompleted) {
@@ -36,18 +36,18 @@ Engine::Task<> Hide(Engine::Handle<LevelRewardView> pView, float pDelay, std::fu
 
 }  // namespace
 
-NodePtr OpenRewardView(LSAgent& a) {
-    const auto begin = [&a] {
+NodePtr OpenRewardView(LSAgent& pAgent) {
+    const auto begin = [&pAgent] {
         LuaUIMgr& windows = *LuaUIMgr::Instance();
         if (windows.IsShowing(Window)) {
-            TakeRewardView(a);
+            TakeRewardView(pAgent);
             return;
         }
-        a.Env().AudioApi->PlaySound(Sound::LevelSuccess);
-        windows.OpenWindowAsyncSafe(Window, [&a] {
-            TakeRewardView(a);
-            if (a.RewardView) {
-                a.RewardView->Init(a.Game.GetRewards(a.GirlCoinCountEnd()));
+        pAgent.Env().AudioApi->PlaySound(Sound::LevelSuccess);
+        windows.OpenWindowAsyncSafe(Window, [&pAgent] {
+            TakeRewardView(pAgent);
+            if (pAgent.RewardView) {
+                pAgent.RewardView->Init(pAgent.Game.GetRewards(pAgent.GirlCoinCountEnd()));
             }
             Tell(GlobalEvent::Global_OnShowLevelRewardView);
         });
@@ -59,31 +59,31 @@ NodePtr OpenRewardView(LSAgent& a) {
     return MakeStep({.Begin = begin, .IsOver = isOver});
 }
 
-NodePtr RewardShow(LSAgent& a) {
-    return MakeStep({.Run = [&a](const std::function<void()>& pDone) {
-        if (!a.RewardView) {
+NodePtr RewardShow(LSAgent& pAgent) {
+    return MakeStep({.Run = [&pAgent](const std::function<void()>& pDone) {
+        if (!pAgent.RewardView) {
             pDone();
             return;
         }
-        a.RewardView->Init(a.Game.GetRewards(a.GirlCoinCountEnd()));
-        a.RewardView->PlayShowAnim(a.TotalCashCount, [pDone](bool pSkipped) {
+        pAgent.RewardView->Init(pAgent.Game.GetRewards(pAgent.GirlCoinCountEnd()));
+        pAgent.RewardView->PlayShowAnim(pAgent.TotalCashCount, [pDone](bool pSkipped) {
             if (!pSkipped) {
                 pDone();
             }
         });
-        a.Env().AudioApi->PlaySound(Sound::LevelRewardsShowNoSkip);
+        pAgent.Env().AudioApi->PlaySound(Sound::LevelRewardsShowNoSkip);
     }});
 }
 
-NodePtr RewardShowSkip(LSAgent& a) {
-    return MakeStep({.Begin = [&a] {
-        if (a.RewardView) {
-            if (!a.RewardView->IsPlayingAnim()) {
-                a.RewardView->Init(a.Game.GetRewards(a.GirlCoinCountEnd()));
-                a.RewardView->PlayShowAnim(a.TotalCashCount, {});
+NodePtr RewardShowSkip(LSAgent& pAgent) {
+    return MakeStep({.Begin = [&pAgent] {
+        if (pAgent.RewardView) {
+            if (!pAgent.RewardView->IsPlayingAnim()) {
+                pAgent.RewardView->Init(pAgent.Game.GetRewards(pAgent.GirlCoinCountEnd()));
+                pAgent.RewardView->PlayShowAnim(pAgent.TotalCashCount, {});
             }
-            a.RewardView->SkipAnim();
-            a.Env().AudioApi->PlaySound(Sound::LevelRewardsShowSkip);
+            pAgent.RewardView->SkipAnim();
+            pAgent.Env().AudioApi->PlaySound(Sound::LevelRewardsShowSkip);
         }
     }});
 }
@@ -95,18 +95,18 @@ NodePtr PlayHFAnim() {
     }});
 }
 
-NodePtr HFDestroy(LSAgent& a) {
-    return MakeStep({.Begin = [&a] {
-        if (Engine::SceneObject* progress = a.Node("Tra_Success/template_ui_hfprogresscomponent(Clone)")) {
+NodePtr HFDestroy(LSAgent& pAgent) {
+    return MakeStep({.Begin = [&pAgent] {
+        if (Engine::SceneObject* progress = pAgent.Node("Tra_Success/template_ui_hfprogresscomponent(Clone)")) {
             progress->Destroy();
         }
     }});
 }
 
-NodePtr LevelSuccessEnd(LSAgent& a) {
-    return MakeStep({.Run = [&a](const std::function<void()>& pDone) {
-        if (a.Env().Context.Has<Eliminate::Board>()) {  // it may have gone behind the window
-            a.Env().MatchApi->UnlockMatch();
+NodePtr LevelSuccessEnd(LSAgent& pAgent) {
+    return MakeStep({.Run = [&pAgent](const std::function<void()>& pDone) {
+        if (pAgent.Env().Context.Has<Eliminate::Board>()) {  // it may have gone behind the window
+            pAgent.Env().MatchApi->UnlockMatch();
         }
         Tell(GlobalEvent::Global_LevelRewardCollect);
         const auto close = [pDone] {
@@ -114,8 +114,8 @@ NodePtr LevelSuccessEnd(LSAgent& a) {
             Tell(GlobalEvent::Global_LevelSuccessFinished);
             pDone();
         };
-        a.Routines.Start(Hide(a.RewardView, a.Config.LevelSuccessEnd.DelayHideRewardViewTime, close));
-        a.RewardView = nullptr;
+        pAgent.Routines.Start(Hide(pAgent.RewardView, pAgent.Config.LevelSuccessEnd.DelayHideRewardViewTime, close));
+        pAgent.RewardView = nullptr;
     }});
 }
 
