@@ -28,6 +28,44 @@ uint8_t ToByte(float pValue) {
     return static_cast<uint8_t>(std::clamp(pValue, 0.0f, 1.0f) * 255 + 0.5f);
 }
 
+// ---- Puffs: round pieces of cloud. Their places are in cells, seen from the mask's furthest corner: x to the right, y
+// down the screen.
+
+constexpr int Side = 20;  // cells from that corner to the left and to the right
+
+/// From 0 to 1 in both directions.
+glm::vec2 OnMask(const glm::vec2& pPlace) {
+    const glm::vec2 at = pPlace * glm::vec2(0.5f, std::numbers::sqrt2_v<float> / 2) / float{Side};
+    return {at.y - at.x, at.y + at.x};
+}
+
+/// Two numbers from 0 to 1 that a cell has every time.
+glm::vec2 ChanceOf(const glm::vec2& pCell) {
+    const glm::vec2 seed = 50.0f * glm::fract(pCell * 0.3183f + glm::vec2(0.71f, 0.113f));
+    return glm::fract(seed.x * seed.y * (seed.x + seed.y) * glm::vec2(1, 1.73f));
+}
+
+/// An outline lies a little lower than its puff, and is wider.
+void AddPuff(Engine::Mesh& pMesh, const glm::vec2& pMiddle, float pRadius, bool pIsOutline) {
+    constexpr uint32_t Corners = 12;
+    constexpr float Reach = 1.036f;  // of a corner, so that the whole circle lies inside
+    constexpr float Width = 0.05f;
+    constexpr glm::vec2 Lower = {0.025f, 0.045f};
+    const glm::vec2 middle = pIsOutline ? pMiddle + Lower : pMiddle;
+    const float radius = pIsOutline ? pRadius : pRadius - Width;
+    const auto first = static_cast<uint32_t>(pMesh.Positions.size());
+    for (uint32_t corner = 0; corner < Corners; ++corner) {
+        const float angle = (static_cast<float>(corner) + 0.5f) * 2 * std::numbers::pi_v<float> / Corners;
+        const glm::vec2 away = Reach * glm::vec2(std::cos(angle), std::sin(angle));
+        const glm::vec2 at = MeshSize * (OnMask(middle + radius * away) - 0.5f);
+        pMesh.Positions.emplace_back(at.y, 0, -at.x);
+        pMesh.Uvs[0].emplace_back(away, pIsOutline, 0);
+        if (corner > 1) {
+            pMesh.Triangles.insert(pMesh.Triangles.end(), {first, first + corner - 1, first + corner});
+        }
+    }
+}
+
 }  // namespace
 
 void CloudFogView::OnWake() {
@@ -73,41 +111,26 @@ void CloudFogView::SetPuffs() {
     mPuffs->Positions.clear();
     mPuffs->Uvs[0].clear();
     mPuffs->Triangles.clear();
-    constexpr int Side = 20;  // cells from the mask's furthest corner to the left and to the right
-    const auto onMask = [](const glm::vec2& pPlace) {
-        const glm::vec2 at = pPlace * glm::vec2(0.5f, std::numbers::sqrt2_v<float> / 2) / float{Side};
-        return glm::vec2(at.y - at.x, at.y + at.x);
-    };
+    /// From 0, where there is hardly any cloud, to 1.
     const auto sizeAt = [&](const glm::vec2& pPlace) {
-        const glm::vec2 at = onMask(pPlace);
+        const glm::vec2 at = OnMask(pPlace);
         return at == glm::clamp(at, 0.0f, 1.0f) ? glm::smoothstep(0.3f, 0.62f, CoverNear(at)) : 0;
+    };
+    const auto isInside = [&](const glm::vec2& pCell) {  // with clouds all around
+        constexpr float Large = 0.6f;
+        return std::ranges::all_of(std::views::iota(0, 9), [&](int pNeighbour) {
+            return sizeAt(pCell + 0.5f + glm::vec2(pNeighbour % 3 - 1, pNeighbour / 3 - 1)) > Large;
+        });
     };
     for (const bool isOutline : {true, false}) {
         for (int i = 0; i < 3 * Side * Side; ++i) {
             const int row = i / Side;  // has every second cell; the next one has those between, half a cell lower
             const glm::vec2 cell(2 * (i % Side) + row % 2 - Side, 0.5f * static_cast<float>(row));
-            const glm::vec2 seed = 50.0f * glm::fract(cell * 0.3183f + glm::vec2(0.71f, 0.113f));
-            const glm::vec2 chance = glm::fract(seed.x * seed.y * (seed.x + seed.y) * glm::vec2(1, 1.73f));
-            const glm::vec2 middle = cell + 0.4f + 0.2f * chance;
-            const float radius = (0.76f + 0.37f * chance.x * chance.x) * sizeAt(middle);
-            const auto isCovered = [&](int pNeighbour) {
-                return sizeAt(cell + 0.5f + glm::vec2(pNeighbour % 3 - 1, pNeighbour / 3 - 1)) > 0.6f;
-            };
-            if (radius < 0.3f || (isOutline && std::ranges::all_of(std::views::iota(0, 9), isCovered))) {
-                continue;
-            }
-            const auto first = static_cast<uint32_t>(mPuffs->Positions.size());
-            for (uint32_t corner = 0; corner < 12; ++corner) {
-                const float angle = (static_cast<float>(corner) + 0.5f) * std::numbers::pi_v<float> / 6;
-                const glm::vec2 away = 1.036f * glm::vec2(std::cos(angle), std::sin(angle));  // the circle lies inside
-                const glm::vec2 place =
-                    isOutline ? middle + glm::vec2(0.025f, 0.045f) + radius * away : middle + (radius - 0.05f) * away;
-                const glm::vec2 at = MeshSize * (onMask(place) - 0.5f);
-                mPuffs->Positions.emplace_back(at.y, 0, -at.x);
-                mPuffs->Uvs[0].emplace_back(away, isOutline, 0);
-                if (corner > 1) {
-                    mPuffs->Triangles.insert(mPuffs->Triangles.end(), {first, first + corner - 1, first + corner});
-                }
+            const glm::vec2 chance = ChanceOf(cell), middle = cell + 0.4f + 0.2f * chance;
+            constexpr float Least = 0.3f, Usual = 0.76f, Larger = 0.37f;  // some are larger by up to that
+            const float radius = (Usual + Larger * chance.x * chance.x) * sizeAt(middle);
+            if (radius >= Least && !(isOutline && isInside(cell))) {
+                AddPuff(*mPuffs, middle, radius, isOutline);
             }
         }
     }
