@@ -53,7 +53,8 @@ void Compile(CompilationResult& pResult, const fs::path& pBackup, const Json2Byt
     if (!pOptions.OverwriteExistingBytesFile && fs::exists(pResult.BytesFilePath)) {
         return skip("目标 bytes 文件已存在，已跳过: " + pResult.BytesFilePath.string());
     }
-    if (!Engine::WriteFile(pResult.BytesFilePath, WritePayload(*type, table, Keys::Exact))) {
+    const Keys keys = pOptions.IsSparse ? Keys::Sparse : Keys::Exact;
+    if (!Engine::WriteFile(pResult.BytesFilePath, WritePayload(*type, table, keys))) {
         throw std::runtime_error("Cannot write " + pResult.BytesFilePath.string());
     }
     pResult.Success = true;

@@ -15,6 +15,8 @@ struct Json2BytesCompilerOptions {
     bool OverwriteExistingBytesFile = true;
     /// Deletes compiled sources, where there is no backup folder.
     bool DeleteSourceJsonOnSuccess = false;
+    /// Sources leave out columns without a value, so that none is reported as missing.
+    bool IsSparse = false;
     /// Empties the output folder in the end and puts all payloads into one "bundle.bytes". Needs an output folder.
     bool BuildToBundle = false;
 };

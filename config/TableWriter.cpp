@@ -88,7 +88,7 @@ private:
             if (at != pObject.Names.end()) {
                 return pObject.Items[static_cast<size_t>(at - pObject.Names.begin())];
             }
-        } else {
+        } else if (mKeys == Keys::Exact) {
             AddMissing(pName);
         }
         return none;

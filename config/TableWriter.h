@@ -7,6 +7,7 @@ namespace Json2Bytes::Core {
 
 enum class Keys {
     Exact,    ///< the converter: a column without its key is told in the log
+    Sparse,   ///< the same for sources that leave out columns without a value
     AnyCase,  ///< the game: a key may differ from its column in letter case
 };
 

@@ -11,6 +11,7 @@ namespace {
 constexpr const char* Help =
     "json2bytes SOURCES OUTPUT [OPTION...]   the binary form of all tables in SOURCES\n"
     "    --bundle           in one file\n"
+    "    --sparse           without a word about columns that rows leave out\n"
     "    --keep-existing    but for those that have one\n"
     "    --backup FOLDER    moves compiled sources there\n"
     "    --delete-sources   deletes them\n"
@@ -21,6 +22,7 @@ int Compile(const std::vector<std::string_view>& pArguments) {
     options.BytesOutputRootDirectory = pArguments[1];
     for (size_t i = 2; i < pArguments.size(); ++i) {
         options.BuildToBundle |= pArguments[i] == "--bundle";
+        options.IsSparse |= pArguments[i] == "--sparse";
         options.OverwriteExistingBytesFile &= pArguments[i] != "--keep-existing";
         options.DeleteSourceJsonOnSuccess |= pArguments[i] == "--delete-sources";
         if (pArguments[i] == "--backup" && i + 1 < pArguments.size())

@@ -8,7 +8,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include <chrono>
+#include <ctime>
 #include <filesystem>
 
 namespace Tolvar::Eliminate {
@@ -48,11 +48,17 @@ static void StartLevel(benchmark::State& pState) {
 }
 BENCHMARK(StartLevel);
 
+/// Seconds that this thread has computed: they do not depend on what else the machine does.
+static double CpuTime() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 // All levels, a move every second: shuffles, cascades, falling boards.
 static void PlayLevels(benchmark::State& pState) {
     constexpr int TicksOfLevel = 1800, TicksOfMove = 30;
-    using Clock = std::chrono::steady_clock;
-    Clock::duration total{}, worst{};
+    double total = 0, worst = 0;
     int64_t ticks = 0;
     for ([[maybe_unused]] auto _ : pState) {
         for (const auto& file : std::filesystem::directory_iterator("assets/GameData/LevelMaps")) {
@@ -70,16 +76,16 @@ static void PlayLevels(benchmark::State& pState) {
                     const HintData& move = moves[static_cast<size_t>(tick) % moves.size()];
                     board->InputApi->ProcessOperation(move.CurPos, move.Dir);
                 }
-                const Clock::time_point begin = Clock::now();
+                const double begin = CpuTime();
                 board->LogicUpdate();
-                const Clock::duration time = Clock::now() - begin;
+                const double time = CpuTime() - begin;
                 total += time;
                 worst = std::max(worst, time);
             }
         }
     }
-    pState.counters["ticks/s"] = static_cast<double>(ticks) / std::chrono::duration<double>(total).count();
-    pState.counters["worst ms"] = std::chrono::duration<double, std::milli>(worst).count();
+    pState.counters["ticks/s"] = static_cast<double>(ticks) / total;
+    pState.counters["worst ms"] = worst * 1000;
 }
 BENCHMARK(PlayLevels)->Unit(benchmark::kMillisecond);
 
