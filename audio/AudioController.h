@@ -28,7 +28,7 @@ public:
     /// Plays music from its beginning. Different ones sound together, so whoever changes it stops the old one first.
     int PlayBgm(int pBgm);
     bool IsPlayingBgm(int pBgm);
-    /// The same, with an error for an unknown one.
+    /// Whether the music plays; an unknown number is an error in the log.
     bool TargetBgmIsPlaying(int pBgm);
     void StopBgm(int pBgm);
     void StopAllBgm();

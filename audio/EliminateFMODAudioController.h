@@ -26,7 +26,7 @@ public:
     bool IsPlayingSound(int pSound, int pSoundId) const;
     void StopBgm(int pBgm);
     void StopSound(int pSound, int pSoundId);
-    // These keep the references to the banks.
+    // StopAllBgm and StopAll keep the references to the banks.
     void StopAllBgm() { mBgmInstanceDict.clear(); }
     void StopAll();
 

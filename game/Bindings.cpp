@@ -238,7 +238,7 @@ void BindPackage(Script& pScript) {
         return known ? known->GetFullVersionString() : std::string("0.0.0.0");
     });
     pScript.Function("LuaHelper.GetVersionUrlNeedTimeAndKey", [] {
-        const std::string time = std::to_string(Engine::Clock::UtcMilliseconds() / 1000);
+        const std::string time = std::to_string(Engine::Clock::UtcSeconds());
         return std::vector{time, ZelFW::HotUpdateSettings::Load().GetVersionKey(time)};
     });
 }

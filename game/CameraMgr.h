@@ -27,7 +27,7 @@ public:
     static void OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture);
     /// How much larger than the screen that picture is, as the interface measures on a phone of 1080 × 1920.
     static float BgScaleRatio() { return sBgScaleRatio; }
-    /// The same for levels, where it is higher than the screen by what LevelFlow.json says.
+    /// The picture behind levels. It is higher than the screen by what LevelFlow.json says.
     static void OnSetBgTexture_Eliminate(std::shared_ptr<Engine::Sprite> pPicture);
     static void ReleaseEliminateBg() { ShowBg(nullptr); }
     /// Has it ready: large pictures take long to unpack, so each stays until the game ends.

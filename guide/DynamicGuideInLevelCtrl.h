@@ -24,7 +24,7 @@ public:
     bool IsChosen(const GuideTaskConfig& pTask) const { return mChosen == &pTask; }
     /// The move that the chosen task is about.
     std::optional<Eliminate::HintData> CurHintData;
-    /// Its grids.
+    /// The grids of CurHintData.
     std::vector<GridPosition> FillHintGPos() const;
     /// The task has shown its move.
     void OnHintCompleted(const GuideTaskConfig& pTask);

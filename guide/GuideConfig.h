@@ -119,7 +119,7 @@ struct GuideConfig {
     float TriggerDynamicGuideMaxCountInLevel = 0;
     float AfterStableTime = 0;              ///< seconds that the board rests before a dynamic guide
     int DynamicGuideCoolDownStepCount = 0;  ///< moves between two of them
-    /// That of all dynamic guides which have none of their own; its text is then called "Guide" and the type.
+    /// The step of all dynamic guides that have none of their own. Its text is then called "Guide" and the type.
     GuideSingleTaskConfig DynamicGuideStep;
     GuideSingleTaskConfig ObstacleStep;  ///< the same for tasks about an obstacle
 

@@ -32,7 +32,7 @@ public:
     bool CheckIsRunningGuideTask() const;
     /// Whether the level is to wait for a tutorial before it begins.
     bool CheckIsValidEnterLevelGuide(int pLevel) const;
-    /// They wait for their time again.
+    /// Breaks off the tutorials that run; they begin again when their time comes.
     void AbortAllGuideTask();
     /// Nothing has been learned; the next refresh brings it back.
     void ClearGuideData();

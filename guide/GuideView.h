@@ -40,7 +40,7 @@ public:
     /// Open are all places of the board (1), those with pieces that boosters can change (2), or none (0). A part of the
     /// interface by its path may stand above the darkness.
     void ShowGridMask(int pShowType, const std::string& pHighlightUIPath);
-    /// That of a step stays.
+    /// Ends what ShowGridMask shows; the darkness of a tutorial's step stays.
     void HideGridMask();
 
     // ---- Places in it, from its middle
@@ -52,7 +52,7 @@ public:
     bool CanShow(const GuideSingleTaskConfig& pStep) const;
     /// The grids to highlight, as places on the board, not from its middle.
     std::vector<GridPosition> HighlightedGrids(const GuideSingleTaskConfig& pStep) const;
-    /// One that was written down for a screen of the usual shape.
+    /// Fits a place to this screen that was written down for one of the usual shape.
     glm::vec2 AdjustAnchoredPos(const glm::vec2& pPosition) const;
 
     void Describe(Engine::Fields& pFields) override;

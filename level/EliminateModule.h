@@ -98,11 +98,11 @@ public:
     // ---- Starting and leaving levels. One that does not exist is told to the player, and nothing happens.
 
     void StartLevel(int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted = {});
-    /// The same one or another, in place of the one being played.
+    /// Starts a level, the same one or another, in place of the one being played.
     void RestartLevel(int pLevel, std::function<void()> pCompleted = {});
     /// Goes to a level from wherever the player is.
     void ForceJumpLevel(int pLevel, std::function<void()> pCompleted = {});
-    /// The same without a look at the level.
+    /// Starts a level, or restarts, without checking that it exists.
     void PublishStartOrRestart(int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted);
     /// Leaves a level; does nothing elsewhere.
     void BackToGameHall();

@@ -54,10 +54,6 @@ constexpr int64_t ThreeDays = 3 * 24 * 60 * 60;
 constexpr int MostRecoveries = 3;           // without a move between them: the level may be what stops the game
 constexpr int LongestLevel = 60 * 60 * 30;  // in ticks: nobody waits for more
 
-int64_t Now() {
-    return Engine::Clock::UtcMilliseconds() / 1000;
-}
-
 /// What all levels have in common: see RecoverLevelMgr::RulesOf.
 uint32_t HashOfRules() {
     std::string all = GameFacts::Get().Versions->BuiltIn().GetFullVersionString();
@@ -78,7 +74,7 @@ bool IsBetween(RecordableOperationDataType pType, RecordableOperationDataType pF
 RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig)
     : IsEnable(pConfig.IsEnable || Settings::Get().GetInt(IsEnabled) == 1),
       mConfig(pConfig),
-      mStartTime(Now()),
+      mStartTime(Engine::Clock::UtcSeconds()),
       mRules(HashOfRules()) {
     constexpr int Events[] = {EliminateEvent::Eli_Level_OnBefore,
                               EliminateEvent::Eli_Level_OnRunningBefore,
@@ -113,12 +109,12 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
     switch (pEventId) {
         case EliminateEvent::Eli_Level_OnBefore:
             if (!IsRecover()) {
-                Mark(Now());
+                Mark(Engine::Clock::UtcSeconds());
             }
             break;
         case EliminateEvent::Eli_Level_OnRunningBefore:  // its introduction is over, or moves were bought
             if (!IsRecover() && Settings::Get().GetText(PauseTime, "0") == "0") {
-                Mark(Now());
+                Mark(Engine::Clock::UtcSeconds());
             }
             break;
         case EliminateEvent::Eli_Level_OnEnd:  // who has no moves may still buy some
@@ -388,7 +384,8 @@ Task<> RecoverLevelMgr::Replay() {
     module.Recorder->RecoverData(mOldData);
     mIsRecovering = false;  // what the level still gives is in the new record
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_OnRecoverLevelEnd);
-    Mark(Now() - static_cast<int64_t>(std::ceil(mConfig.PauseThreshold)));  // it is worth going on with at any moment
+    Mark(Engine::Clock::UtcSeconds() -
+         static_cast<int64_t>(std::ceil(mConfig.PauseThreshold)));  // it is worth going on with at any moment
 }
 
 Task<bool> RecoverLevelMgr::PlayAgain() {

@@ -62,7 +62,7 @@ public:
         const int id = this->Add([pFunction](Args... pArgs) { pFunction.Send(pArgs...); });
         mJoined.emplace_back(std::move(pFunction), id);
     }
-    /// This one in place of all that have joined; an empty one for none.
+    /// Has one function hear the signal in place of all that have joined; an empty one leaves none.
     void Set(Engine::ScriptRef pFunction) {
         for (const auto& [function, id] : std::exchange(mJoined, {})) {
             this->Remove(id);

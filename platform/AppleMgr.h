@@ -40,7 +40,7 @@ public:
 
     /// Signs the player in. Without a callback, onLogin or onError hear how it went.
     void Login(Callback pCallback = {});
-    /// The same with onCredentialState.
+    /// Asks whether a player is still signed in. Without a callback, onCredentialState or onError hear it.
     void GetCredentialState(const std::string& pUserId, Callback pCallback = {});
     Engine::Signal<const CallbackArgs&> onLogin, onCredentialState, onError;
 

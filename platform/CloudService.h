@@ -15,7 +15,7 @@ public:
     /// Empty when it can be used, else why not.
     virtual Engine::Task<std::string> CheckDependencies() = 0;
 
-    /// The same for the settings.
+    /// Gets the settings from afar. Empty when they are there, else why not.
     virtual Engine::Task<std::string> FetchSettings() = 0;
     /// -1 where nobody has set it.
     virtual int64_t GetSetting(const std::string& pKey) = 0;

@@ -63,7 +63,7 @@ void FetchFriendsWithBusinessToken(std::function<void(const std::string& pJson)>
 /// web.
 using AvatarCallback = std::function<void(bool pSucceeded, const std::string& pFbId, const std::string& pPicture)>;
 void LoadFaceBookHead(const std::string& pFbId, int pWidth, int pHeight, AvatarCallback pCallBack);
-/// The same from the address that the network tells.
+/// Gets the picture from the address that the network tells.
 void SendAvatarInfo(const std::string& pFbId, int pWidth, int pHeight, AvatarCallback pCallBack);
 /// Empty when there is none.
 std::string GetFbHeadIconFromCache(const std::string& pFbId);

@@ -19,7 +19,7 @@ public:
     void PostToServer();
     /// The player has tapped a message; scripts hear of it, too.
     void PostTraceID(const std::string& pTraceId);
-    /// The same for traceId, if there is one: once, and nobody else hears of it.
+    /// Tells the push server, and nobody else, that the message with the number traceId was tapped; only once.
     void PostTraceID();
     std::string traceId;
     void OnApplicationPause(bool pPaused);

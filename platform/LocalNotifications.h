@@ -31,7 +31,7 @@ public:
     /// Opens the phone's page on which the player allows notifications, or not.
     virtual void OpenSettings() = 0;
 
-    /// One that came while the game runs.
+    /// Told of a notification that comes while the game runs.
     Engine::Signal<int, const Notification&> Received;
 
     static std::unique_ptr<NotificationService> StandIn();

@@ -29,10 +29,6 @@ constexpr char Separator = '\1';
 constexpr size_t Kept = 100;
 std::deque<Event> sRecorded;
 
-int64_t Now() {
-    return Engine::Clock::UtcMilliseconds() / 1000;
-}
-
 std::string_view TakeField(std::string_view& pRest, bool pIsFirst) {
     if (!pIsFirst && pRest.empty()) {
         throw std::out_of_range("there are fewer fields than types");
@@ -105,7 +101,7 @@ void EventRecord(Event pEvent) {
 }
 
 void EventRecordAmpAndIAS(Event pEvent) {
-    VeyraAnalyseSystem::ReportEvent(CamelCaseToSnakeCase(pEvent.Name), pEvent.Fields, Now());
+    VeyraAnalyseSystem::ReportEvent(CamelCaseToSnakeCase(pEvent.Name), pEvent.Fields, Engine::Clock::UtcSeconds());
     EventRecord(std::move(pEvent));
 }
 
@@ -121,7 +117,8 @@ void EventRecordWithParamsAmpAndIAS(const std::string& pEventName, std::string_v
         return EventRecordAmpAndIAS({pEventName});
     }
     EventRecordWithParams(pEventName, pKeys, pValues, pTypes);
-    VeyraAnalyseSystem::ReportEvent(CamelCaseToSnakeCase(pEventName), sRecorded.back().Fields, Now());
+    VeyraAnalyseSystem::ReportEvent(CamelCaseToSnakeCase(pEventName), sRecorded.back().Fields,
+                                    Engine::Clock::UtcSeconds());
 }
 
 void SetUserPropertiesByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {

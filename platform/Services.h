@@ -15,8 +15,8 @@ struct Services {
     std::string GameUrl;     ///< the game's own server: logins, orders
     std::string VersionUrl;  ///< in place of the version service, see HotUpdate.json; only of a test server
     std::string AnalyseUrl;  ///< takes the events of the game; AnalyseAppId follows it
-    // These take errors, how smoothly the game runs, and the files that players send for support; the game that players
-    // have in their hands has its own.
+    // Servers for errors, for how smoothly the game runs, and for the files that players send for support. The game
+    // that players have in their hands has its own, called Release.
     std::string TqReportUrl, TqCollectUrl, TqUploadUrl;
     std::string TqReleaseReportUrl, TqReleaseCollectUrl, TqReleaseUploadUrl;
     std::string PushUrl;     ///< sends messages to phones

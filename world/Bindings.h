@@ -9,7 +9,7 @@ namespace Tolvar {
 /// Makes the home world known to templates and scripts. To be called before LuaMgr starts.
 void RegisterWorld();
 
-// The same for each of its folders.
+// What RegisterWorld does for each folder.
 void RegisterBuildings();
 void RegisterCamera();
 void RegisterCharacters();

@@ -57,7 +57,7 @@ std::string WriteClip(const std::vector<amplitudeItem>& pAmplitude, const std::v
 struct HapticClip : Engine::Asset {
     std::string ClipName;
     std::string json;
-    /// The same for the two motors of a game controller.
+    /// How the two motors of a game controller play the clip.
     struct {
         std::vector<int> durationsMs;
         int totalDurationMs = 0;
@@ -71,7 +71,7 @@ struct HapticClip : Engine::Asset {
     static std::shared_ptr<HapticClip> Read(const std::string& pBytes, const std::string& pAddress);
 };
 
-/// The same for devices that have only a vibrator, "VibrateLightShort_Fallback.asset".
+/// A clip for devices that have only a vibrator, "VibrateLightShort_Fallback.asset".
 struct HapticFallbackClip : Engine::Asset {
     std::string ClipName;
     std::vector<int64_t> timePattern;  ///< milliseconds of each segment

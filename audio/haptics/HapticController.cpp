@@ -118,10 +118,12 @@ void HapticController::Load(const std::shared_ptr<const HapticClip>& pClip) {
 }
 
 void HapticController::LoadLocally(const std::shared_ptr<const HapticClip>& pClip) {
+    if (!pClip) {
+        throw std::invalid_argument("there is no clip to load");
+    }
     const HapticClipData data = GetHapticClipData(pClip);
-    const std::string name = pClip ? pClip->ClipName : "";
-    if (!clipTimeDic.contains(name)) {
-        clipTimeDic[name] = DurationOf(data.amplitude, data.frequency);
+    if (!clipTimeDic.contains(pClip->ClipName)) {
+        clipTimeDic[pClip->ClipName] = DurationOf(data.amplitude, data.frequency);
     }
     LoadBytes(pClip->json, &data);
     if (clipLoadedDurationSecs == 0 && pClip->gamepadRumble.IsValid()) {

@@ -52,16 +52,16 @@ private:
 };
 
 using enum CellType;
-constexpr Kinds mSkillThrow = {Suitcase, Nest, Sandwich, PopcornMachine, Mole};
+constexpr Kinds Throwers = {Suitcase, Nest, Sandwich, PopcornMachine, Mole};
 /// What normal pieces beside them hit.
-constexpr Kinds mHasColorRound = {Coin,           Woodbox,   Cabinet, Camera,          Bottle,    Sunflower,
-                                  Jelly,          Suitcase,  Nest,    Puffer,          Sandwich,  LightBox,
-                                  Crab,           Tortoise,  Rocket,  WoodboxColorful, Parterre,  DivingHelmet,
-                                  PopcornMachine, Popcorn,   Jewelry, NewCloud,        Sushi,     BarrelBomb,
-                                  Stamp,          JellyFish, Mole,    Cloud,           MagicDove, PunchStrengthTester};
-constexpr Kinds mPropEliminate =
+constexpr Kinds HitByColorRound = {Coin,           Woodbox,   Cabinet, Camera,          Bottle,    Sunflower,
+                                   Jelly,          Suitcase,  Nest,    Puffer,          Sandwich,  LightBox,
+                                   Crab,           Tortoise,  Rocket,  WoodboxColorful, Parterre,  DivingHelmet,
+                                   PopcornMachine, Popcorn,   Jewelry, NewCloud,        Sushi,     BarrelBomb,
+                                   Stamp,          JellyFish, Mole,    Cloud,           MagicDove, PunchStrengthTester};
+constexpr Kinds HitByProp =
     Kinds::Between(Normal, PunchStrengthTester, {BombSpecial, Bird, Mermaid, StampAlbum, Bunny});
-constexpr Kinds mPropRoundEliminate = {Jelly, NewCloud, Cloud, MagicDove, PunchStrengthTester};
+constexpr Kinds HitByPropRound = {Jelly, NewCloud, Cloud, MagicDove, PunchStrengthTester};
 constexpr Kinds NeverHit = {Footcloth, StampAlbum, Bunny, Bird, Mermaid, Persiennes};
 constexpr Kinds HitUnlessLocked = {Camera, Suitcase, PopcornMachine, Mole};
 
@@ -295,12 +295,12 @@ private:
         }
         const bool isHit = !CheckIsInvincibleForAll(*pCell);
         for (int color = 1; color <= 5; ++color) {
-            const bool isHitByRound = IsHitBy(EliminateReason::ColorRound, *pCell, mHasColorRound);
+            const bool isHitByRound = IsHitBy(EliminateReason::ColorRound, *pCell, HitByColorRound);
             pSlot[AffinityColor1 + color - 1] =
                 ToByte(isHitByRound && isHit && !CheckIsInvincibleForColorRound(*pCell, color));
         }
-        pSlot[Prop] = ToByte(IsHitBy(EliminateReason::Bomb, *pCell, mPropEliminate) && isHit);
-        pSlot[PropRound] = ToByte(IsHitBy(EliminateReason::PropRound, *pCell, mPropRoundEliminate));
+        pSlot[Prop] = ToByte(IsHitBy(EliminateReason::Bomb, *pCell, HitByProp) && isHit);
+        pSlot[PropRound] = ToByte(IsHitBy(EliminateReason::PropRound, *pCell, HitByPropRound));
         pSlot[SlotHp] = isHit ? HpScale(pCell->hp()) : uint8_t{0};
         pSlot[IsGoal] = ToByte(CheckIsGoal(pCell->cellid()));
         pSlot[LinkRight] = ToByte(IsLinked(*pCell, TopCellAt(pPlace + GridPosition::Right)));
@@ -399,7 +399,7 @@ private:
         for (const auto& [skill, index] : Skills) {
             pBytes[index] = ToByte(type == skill);
         }
-        pBytes[SkillThrow] = ToByte(mSkillThrow.Contains(type));
+        pBytes[SkillThrow] = ToByte(Throwers.Contains(type));
     }
 
     void FillPortal(GridPosition pPlace, const Grid& pGrid, uint8_t* pBytes) {

@@ -30,8 +30,8 @@ bool LevelResCounter::Save(const std::filesystem::path& pFolder, int pLevel, int
             }
         }
     };
-    add(Eliminate::kViewPools, *list.mutable_viewdata());
-    add(Eliminate::kEffectPools, *list.mutable_effectdata());
+    add(Eliminate::ViewPools, *list.mutable_viewdata());
+    add(Eliminate::EffectPools, *list.mutable_effectdata());
     mMost.clear();
 
     std::string text, number = std::to_string(pEditorLevel);

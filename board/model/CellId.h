@@ -25,7 +25,7 @@ constexpr CellType KindOf(int pCellId) {
 constexpr ColorType ColorOf(int pCellId) {
     return SplitCellId(pCellId).Color;
 }
-/// Its kind and colour, the same for all hit points.
+/// A cell's kind and colour as one number, without its hit points.
 constexpr int ElementOf(int pCellId) {
     return pCellId / 100;
 }

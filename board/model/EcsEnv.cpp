@@ -18,33 +18,33 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-LiveGame kNoGame;
-ViewApi kNoView;
-AudioApi kNoAudio;
+LiveGame NoGame;
+ViewApi NoView;
+AudioApi NoAudio;
 
 }  // namespace
 
 EcsEnv::EcsEnv(LiveGame* pGame)
-    : Game(pGame ? *pGame : kNoGame), IsMain(pGame != nullptr), ViewApi(&kNoView), AudioApi(&kNoAudio) {}
+    : Game(pGame ? *pGame : NoGame), IsMain(pGame != nullptr), ViewApi(&NoView), AudioApi(&NoAudio) {}
 
 EcsEnv::EcsEnv(const EcsEnv& pSource)
     : LevelFacts(pSource),
       Context(pSource.Context),
       Clock(pSource.Clock),
-      Game(kNoGame),
+      Game(NoGame),
       IsMain(false),
-      ViewApi(&kNoView),
-      AudioApi(&kNoAudio),
+      ViewApi(&NoView),
+      AudioApi(&NoAudio),
       IsEnableRecordEliData(true),
       mFallingPhase(pSource.mFallingPhase) {}
 
 void EcsEnv::EnableView(Eliminate::ViewApi* pView) {
     IsEnableView = pView != nullptr;
-    ViewApi = pView ? pView : &kNoView;
+    ViewApi = pView ? pView : &NoView;
 }
 
 void EcsEnv::EnableAudio(Eliminate::AudioApi* pAudio) {
-    AudioApi = pAudio ? pAudio : &kNoAudio;
+    AudioApi = pAudio ? pAudio : &NoAudio;
 }
 
 GridPosition EcsEnv::TransformGridPos(GridPosition pPosition, int pBoardRow) const {

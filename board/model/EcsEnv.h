@@ -67,7 +67,7 @@ struct LevelFacts {
 
     LevelProcessMode ProcessMode = LevelProcessMode::FirstIn;
     bool FollowsRecord() const { return Eliminate::FollowsRecord(ProcessMode); }
-    /// It follows a record to its end, and nothing of it counts for the player.
+    /// The level is a record that is shown to its end; nothing of it counts for the player.
     bool IsShownAgain() const { return ProcessMode == LevelProcessMode::Reshow; }
     std::shared_ptr<const LevelData> CurLevelData;
     Eliminate::EliminateRand EliminateRand;
@@ -192,7 +192,7 @@ public:
     /// One tick and the falling steps up to the next one.
     void LogicUpdate();
 
-    // The same piece by piece, for boards that are shown: a falling step at a time, each after the tick that is due.
+    // LogicUpdate piece by piece, for boards that are shown: each falling step comes after the tick that is due.
     bool IsTickDue() const { return mFallingPhase < Clock.EcsFrame; }
     void ExecuteTick();
     void ExecuteFallingStep();

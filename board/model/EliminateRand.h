@@ -31,7 +31,7 @@ public:
     /// A colour from pMin to pMax, but none of the others; one draw. 0 when nothing is left.
     int GetRandomColor_Strip(int pMin, int pMax, const std::vector<int>& pOthers);
 
-    /// Its chance comes from the source aside.
+    /// Mixes a list by the source aside, so that no other draw changes.
     template <class List>
     void Shuffle(List& pList) {
         ZelFramework::Extension::Shuffle(pList, Aside);

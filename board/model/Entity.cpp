@@ -13,13 +13,13 @@ constexpr std::array<std::string_view, sizeof...(Types)> NamesOf(ZelFramework::T
     return {ZelFramework::ShortTypeName<Types>()...};
 }
 
-constexpr auto kNames = NamesOf(ComponentTypes());
-static_assert(kNames[ComponentIndex<GridPos>] == "GridPos");
+constexpr auto ComponentNames = NamesOf(ComponentTypes());
+static_assert(ComponentNames[ComponentIndex<GridPos>] == "GridPos");
 
 }  // namespace
 
 std::string_view ComponentName(size_t pIndex) {
-    return kNames[pIndex];
+    return ComponentNames[pIndex];
 }
 
 std::string Matcher::ToString() const {

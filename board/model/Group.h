@@ -19,7 +19,7 @@ const MatcherNumbers& MatchersOf();
 
 template <class... Types>
 inline const size_t GroupNumber = RegisterMatcher(AllOf<Types...>);
-/// Its groups remember who entered.
+/// Groups with such a number remember who has entered them.
 template <class... Types>
 inline const size_t WatchedGroupNumber = RegisterMatcher(AllOf<Types...>, true);
 

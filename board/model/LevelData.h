@@ -44,7 +44,7 @@ struct GridDataItem {
     int MidParams = 0;
     Eliminate::TopBigCellParam TopBigCellParam;
 
-    /// The same cells in every layer.
+    /// Whether two grids have the same cells in every layer.
     static bool CheckIsSameGrid(const GridDataItem& pLeft, const GridDataItem& pRight) {
         const auto cells = [](const GridDataItem& pGrid) {
             return std::tie(pGrid.IsValid, pGrid.Widget, pGrid.Top, pGrid.Mid, pGrid.Bottom, pGrid.BottomCollection);

@@ -14,7 +14,7 @@ struct LogicClock {
     HMath::HInt Time2Frame(HMath::HInt pMilliseconds) const { return pMilliseconds * EcsFrame / 1000; }
     HMath::HInt Time2Frame(int pMilliseconds) const { return Time2Frame(HMath::HInt(pMilliseconds)); }
     int Ticks(HMath::HInt pMilliseconds) const { return Time2Frame(pMilliseconds).RawInt(); }
-    /// The same, counted in floating point.
+    /// The ticks within a time, counted in floating point and rounded down.
     int WholeTicks(float pMilliseconds) const {
         return static_cast<int>(std::floor(static_cast<float>(EcsFrame) * pMilliseconds / 1000.0f));
     }

@@ -87,7 +87,7 @@ public:
     void OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
         Tell(pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp, .PreHp = pPrevious});
     }
-    /// It is new and has an empty LogicView.
+    /// The entity is new and has an empty LogicView.
     virtual void InitView(Entity& pEntity) {}
     /// The entity keeps its LogicView; its picture goes back to where it came from.
     virtual void Despawn(Entity& pEntity) {}
@@ -102,7 +102,7 @@ public:
     virtual void PropRainbowLink(Entity& pRainbow, const HMath::HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
                                  bool pIsBySuper) {}
     virtual void BeSelectedByRainbow(Entity& pCell) {}
-    /// Only selected cells keep that look.
+    /// After a level has been recovered: only pieces that a rainbow has selected look so.
     virtual void SyncRainbowBeSelectedViewToLogicAfterRecover() {}
     virtual void PropRainbow2(const HMath::HVector3& pPosition, SwapDirection pDirection, float pDelay, bool pIsSuper) {
     }
@@ -126,7 +126,7 @@ public:
 
     // ---- Obstacles
     virtual void EliminateBigRocket(Entity& pCell, const EliminateRocketDatas& pDatas) {}
-    /// The same with small rockets that the rules steer themselves, step by step until they hit.
+    /// The big rocket goes off as small ones that the rules steer themselves, step by step until they hit.
     virtual void EliminateBigRocket(Entity& pCell, const std::vector<Entity*>& pRockets,
                                     const HMath::HVector3& pStart) {}
     virtual void RocketPosSync(Entity& pRocket, const HMath::HVector3& pPosition) {}

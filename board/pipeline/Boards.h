@@ -14,7 +14,7 @@ std::unique_ptr<EcsEnv> MakeBoard(std::shared_ptr<const BoardSettings> pSettings
 /// Builds a level on an empty board: colours, grids, cells, managers, and what will enter. A board that would open
 /// without a move is rearranged.
 void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel);
-/// The same without a look at its moves.
+/// Builds a level on an empty board as it was designed, even when it opens without a move.
 void BuildAsDesigned(EcsEnv& pEnv, const LevelData& pLevel);
 
 /// A board that plays on as pSource would, tick for tick, alone and unseen. Of boards that do not change meanwhile

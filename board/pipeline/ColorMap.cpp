@@ -62,7 +62,7 @@ bool ColorMap::TrySetColorMap(int pColorCount, const std::vector<int>& pColors, 
 
 namespace {
 
-constexpr int kMaxGroups = 4;
+constexpr int MaxGroups = 4;
 
 /// All orders of the numbers from 0 to pCount - 1. Which comes when is part of what a seed means.
 std::vector<std::vector<int>> GeneratePermutations(int pCount) {
@@ -131,7 +131,7 @@ private:
 
     /// Grids of a group share one colour.
     void FindGroups() {
-        const int most = std::min(mLevel.ColorCount, kMaxGroups);
+        const int most = std::min(mLevel.ColorCount, MaxGroups);
         ForEachGrid([&](GridPosition pPlace, const GridDataItem& pGrid) {
             const int group = pGrid.MidParams % (pGrid.MidParams <= 99 ? 10 : 100);
             if (!pGrid.MidIsRandomColor || group == 0) {
@@ -146,7 +146,7 @@ private:
     }
 
     bool TryGroupColors() {
-        const auto orders = GeneratePermutations(std::min(mLevel.ColorCount, kMaxGroups));
+        const auto orders = GeneratePermutations(std::min(mLevel.ColorCount, MaxGroups));
         const int count = static_cast<int>(orders.size());
         int order = mRand.Rand.GetInt(0, count);
         for (int attempt = 0; attempt < count; ++attempt) {
@@ -206,7 +206,7 @@ private:
     const int mRows;
     ColorMap mMap;
     std::vector<int> mColors;
-    std::array<std::vector<GridPosition>, kMaxGroups> mGroups;
+    std::array<std::vector<GridPosition>, MaxGroups> mGroups;
 };
 
 }  // namespace

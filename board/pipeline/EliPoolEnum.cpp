@@ -9,14 +9,14 @@ namespace Tolvar::Eliminate {
 #define ROW(ROLE, ID, NAME, ...) {ID, #NAME, PoolRole::ROLE __VA_OPT__(, ) __VA_ARGS__},
 #define NONE(...)
 
-static constexpr EliPool kViews[] = {
+static constexpr EliPool AllViews[] = {
 #define VIEW ROW
 #define EFFECT NONE
 #include "board/pipeline/EliPools.def"
 #undef VIEW
 #undef EFFECT
 };
-static constexpr EliPool kEffects[] = {
+static constexpr EliPool AllEffects[] = {
 #define VIEW NONE
 #define EFFECT ROW
 #include "board/pipeline/EliPools.def"
@@ -24,11 +24,11 @@ static constexpr EliPool kEffects[] = {
 #undef EFFECT
 };
 
-const std::span<const EliPool> kViewPools = kViews;
-const std::span<const EliPool> kEffectPools = kEffects;
+const std::span<const EliPool> ViewPools = AllViews;
+const std::span<const EliPool> EffectPools = AllEffects;
 
 const EliPool* FindPool(int pPoolId) {
-    for (const auto& pools : {kViewPools, kEffectPools}) {
+    for (const auto& pools : {ViewPools, EffectPools}) {
         if (const auto found = std::ranges::find(pools, pPoolId, &EliPool::Id); found != pools.end()) {
             return &*found;
         }

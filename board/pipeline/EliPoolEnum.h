@@ -41,8 +41,8 @@ enum : int {
 };
 }  // namespace EliPoolEnum
 
-extern const std::span<const EliPool> kViewPools;
-extern const std::span<const EliPool> kEffectPools;
+extern const std::span<const EliPool> ViewPools;
+extern const std::span<const EliPool> EffectPools;
 /// Null for an unknown id.
 const EliPool* FindPool(int pPoolId);
 /// "Invalid Pool", with a line in the log, for an unknown one.

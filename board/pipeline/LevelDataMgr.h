@@ -31,13 +31,13 @@ public:
     /// A level with its number and the seed for this play, for PrepareLevelData; null when it cannot be had.
     std::shared_ptr<const LevelData> GetLevelData(int pLevel, LevelProcessMode pMode);
 
-    /// So that these levels open without reading their files.
+    /// Reads levels beforehand, so that they open without reading their files.
     void PreloadLevelDatas(int pStartLevel, int pCount);
 
     bool CheckLevelExist(int pLevel) const;
     /// 0 when there is none.
     int GetMinExistLevel() const;
-    /// The same, and tells the player and the log when it does not.
+    /// Whether the level exists; if not, the player and the log are told.
     bool IsValidLevel(int pLevel) const;
     void ReportInvalidLevel(int pLevel) const;
 

@@ -12,9 +12,9 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-constexpr int kFirstObstacle = 20000;  // pool id
-constexpr int kSome = 4;               // of what may still come
-constexpr int kMostEffects = 12;       // that are seen at a time
+constexpr int FirstObstacle = 20000;  // pool id
+constexpr int SomeViews = 4;          // of what may still come
+constexpr int MostEffects = 12;       // that are seen at a time
 
 template <class Counts>
 void Add(Counts& pCounts, const EliPool& pPool, int pCount) {
@@ -27,15 +27,15 @@ void Add(Counts& pCounts, const EliPool& pPool, int pCount) {
 
 Files::LevelCommonResData CommonPools() {
     Files::LevelCommonResData list;
-    for (const EliPool& pool : kViewPools) {
-        if (pool.Id < kFirstObstacle) {
+    for (const EliPool& pool : ViewPools) {
+        if (pool.Id < FirstObstacle) {
             const bool isNormal = KindOf(pool.CellId) == CellType::Normal;
-            Add(*list.mutable_viewdata(), pool, pool.Id == 0 ? 100 : isNormal ? 30 : 2 * kSome);
+            Add(*list.mutable_viewdata(), pool, pool.Id == 0 ? 100 : isNormal ? 30 : 2 * SomeViews);
         }
     }
-    for (const EliPool& pool : kEffectPools) {
-        if (pool.Id < kFirstObstacle) {
-            Add(*list.mutable_effectdata(), pool, pool.Source.empty() ? kMostEffects : kSome);
+    for (const EliPool& pool : EffectPools) {
+        if (pool.Id < FirstObstacle) {
+            Add(*list.mutable_effectdata(), pool, pool.Source.empty() ? MostEffects : SomeViews);
         }
     }
     return list;
@@ -49,15 +49,15 @@ Files::LevelSpecialResData PoolsFor(const LevelData& pLevel) {
         }
     };
     for (const GoalItem& goal : pLevel.GoalDatas) {
-        add(goal.CellId, kSome);
+        add(goal.CellId, SomeViews);
     }
     for (const CreateCellDataItem& item : pLevel.CreateCellDatas) {
-        add(item.CellId, kSome);
+        add(item.CellId, SomeViews);
     }
     for (const BoardData& board : pLevel.BoardDatas) {
         for (const SpecialCreateCellData& special : board.SpecialCreateCellDatas) {
             for (const CreateCellDataItem& item : special.CreateCellDatas) {
-                add(item.CellId, kSome);
+                add(item.CellId, SomeViews);
             }
         }
         for (const auto& [position, grid] : board.GridDatas) {
@@ -77,17 +77,17 @@ Files::LevelSpecialResData PoolsFor(const LevelData& pLevel) {
     Files::LevelSpecialResData list;
     list.set_level(pLevel.Level);
     std::map<int, int> blocks;
-    for (const EliPool& pool : kViewPools) {
+    for (const EliPool& pool : ViewPools) {
         const auto found = elements.find(ElementOf(pool.CellId));
-        if (pool.Id >= kFirstObstacle && found != elements.end()) {
+        if (pool.Id >= FirstObstacle && found != elements.end()) {
             Add(*list.mutable_viewdata(), pool, found->second);
             blocks[pool.Block()] += found->second;
         }
     }
-    for (const EliPool& pool : kEffectPools) {
+    for (const EliPool& pool : EffectPools) {
         const auto found = blocks.find(pool.Block());
         if (found != blocks.end()) {
-            Add(*list.mutable_effectdata(), pool, std::min(found->second, kMostEffects));
+            Add(*list.mutable_effectdata(), pool, std::min(found->second, MostEffects));
         }
     }
     return list;

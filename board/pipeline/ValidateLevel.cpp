@@ -41,7 +41,7 @@ struct Layer {
     bool GridDataItem::*IsBigCell;
     int GridDataItem::*Size;
 };
-constexpr Layer kBigCellLayers[] = {
+constexpr Layer BigCellLayers[] = {
     {&GridDataItem::BottomCollection, &GridDataItem::BottomCollectionIsBigCell,
      &GridDataItem::BottomCollectionBigCellSize},
     {&GridDataItem::Mid, &GridDataItem::MidIsBigCell, &GridDataItem::MidBigCellSize},
@@ -197,7 +197,7 @@ private:
                 ValidateGrid(position, grid);
             }
         }
-        for (const Layer& layer : kBigCellLayers) {
+        for (const Layer& layer : BigCellLayers) {
             ValidateBigCells(pBoard, layer);
         }
 

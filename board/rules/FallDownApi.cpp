@@ -104,7 +104,7 @@ bool FallDownApi::CheckBigCellCanFalling(const Entity& pPart, Entity& pBigCell) 
 
 /// While the column below still moves, nothing turns aside.
 bool FallDownApi::CheckDownIsUnstable(GridPosition pPosition) {
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i <= EliminateConst::GridsBelow; ++i) {
         pPosition = pPosition + GridPosition::Down;
         const Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
         if (!grid || !LogicApi::CheckGridIsMovable(*grid)) {
@@ -119,7 +119,7 @@ bool FallDownApi::CheckDownIsUnstable(GridPosition pPosition) {
 
 bool FallDownApi::CheckDownIsEliminating(const Entity& pGrid) {
     GridPosition place = pGrid.Get<GridPos>().Value;
-    for (int i = 1; i < 12; ++i) {
+    for (int i = 0; i < EliminateConst::GridsBelow; ++i) {
         place = place + GridPosition::Down;
         const Entity* grid = mEnv.LogicApi->GetGrid(place);
         if (!grid || !grid->Is<IsShowing>()) {

@@ -50,7 +50,7 @@ public:
         std::vector<EntityRef> Cells;
         std::vector<EntityRef> Grids;  ///< where each goes
     };
-    /// One that offers a move. After so many tries it may also contain matches.
+    /// An arrangement that offers a move. After pTryCount tries it may also contain matches.
     std::optional<Arrangement> TryGetShuffleDatas(int pTryCount);
     void ShuffleBoard(const Arrangement& pArrangement, bool pHasAnim, int pDelayTime = 0);
 

@@ -406,11 +406,10 @@ LogicApi::FallState LogicApi::CheckCanFallDown_Fast(GridPosition pPosition, int 
         return {!isHidden && CheckCanBeFallDown_Fast(pPosition), isHidden};
     }
 
-    constexpr int MostGrids = 11;
     const Entity* firstVisible = nullptr;
     int visible = 0;
     int blocked = 0;
-    for (int i = 0; i < MostGrids; ++i) {
+    for (int i = 0; i < EliminateConst::GridsBelow; ++i) {
         pPosition = pPosition + GridPosition::Down;
         const Entity* below = GetGrid(pPosition);
         if (!below) {

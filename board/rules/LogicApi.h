@@ -85,7 +85,7 @@ public:
     static bool IsResting(const Entity& pGrid) {
         return pGrid.Get<GState>().Value == GridState::Idle && !pGrid.Has<LockingGrid>();
     }
-    /// Its piece has left; nothing comes for so many ticks.
+    /// The grid's piece has left, and for pBusyTicks nothing comes there.
     static void Vacate(Entity& pGrid, int pBusyTicks);
     /// A lock that ends earlier than the one there is changes nothing, unless it is forced.
     void LockGrid(Entity& pGrid, GridLockReason pReason, int pFrames, bool pForceSet = false,
@@ -121,7 +121,7 @@ public:
     GridPosition TransformHVec32GPos(const HMath::HVector3& pPoint) const;  ///< None outside the board
     /// Where the camera stands to look at a point given as row and column.
     HMath::HVector3 CalculateCameraPos(const HMath::HVector3& pFocus) const;
-    /// It looks at the middle of these rows and columns.
+    /// The camera looks at the middle of these rows and columns.
     void CameraPosAdjust(int pRowMin, int pRowMax, int pColMin, int pColMax);
 
     // ---- Kinds
@@ -137,7 +137,7 @@ public:
 
     void CreateBoardData(const LevelData& pLevel);
     Entity& CreateGrid(GridPosition pPosition);
-    /// It becomes as new, but for its place, its view, and whether it is in sight.
+    /// The grid becomes as new, but for its place, its view, and whether it is in sight.
     void ResetGrid(Entity& pGrid);
     void DestroyGrid(Entity* pGrid);
     Entity& CreateCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition, int pParams);
@@ -156,7 +156,7 @@ public:
     void InitBigCell(Entity& pBigCell);
     /// Another kind, colour or hit points for it and its parts.
     void UpdateBigCell(Entity& pBigCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
-    /// Its parts count and are worth what the table says of it.
+    /// Gives the big cell's row of the table to its parts: they count and are worth what that says.
     static void PassOnRow(const Entity& pBigCell);
     /// The big cell that a cell is part of, or null.
     static Entity* WholeOf(const Entity& pCell);
@@ -279,15 +279,20 @@ public:
         bool IsGeneratingNew = false;
     };
     EliminateState CheckGridStateCanEliminate(const Entity& pGrid);
+    /// Whether what lies in the grid can leave it: no cover holds it.
     static bool CheckCellCanFallDown(const Entity& pGrid);
+    /// Whether a piece can come into the grid sooner or later: it is empty, though something may still go on there.
     static bool CheckCanBeFallDown(const Entity& pGrid);
+    /// Whether a piece can come now: nothing goes on in the grid, and what has left it for the one below is on its way.
     bool CheckCanBeFallDown(GridPosition pPosition);
+    /// Whether a piece can come now, where the last one may also have left the grid sideways or through a portal.
     bool CheckCanBeFallDown_Fast(GridPosition pPosition);
     struct FallState {
         bool CanFall;
         bool DownIsHideGrid;
     };
-    /// So many pieces, looking through holes below.
+    /// Whether a thing pCount grids high can fall into that grid. Below a hidden grid there has to be room for all of
+    /// it in the visible ones.
     FallState CheckCanFallDown_Fast(GridPosition pPosition, int pCount);
 
     // ---- The whole board

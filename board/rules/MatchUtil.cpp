@@ -145,8 +145,8 @@ public:
             Match.MatchedPoints = {p + GridPosition::UpRight, p + Up, p + Right, p};
             return true;
         }
-        const auto square = std::ranges::find_if(kCorners, isSquare);
-        if (square == kCorners.end()) {
+        const auto square = std::ranges::find_if(Corners, isSquare);
+        if (square == Corners.end()) {
             return false;
         }
         const int up = Run(p, Up, pColor);
@@ -222,7 +222,7 @@ public:
                 {mColors.At({p.Row + pStep.Row, p.Column}), mColors.At({p.Row, p.Column + pStep.Column})});
         };
         if (mIsAfterSwap) {
-            for (const GridPosition step : kCorners) {
+            for (const GridPosition step : Corners) {
                 const auto [lower, higher] = edges(step);
                 if (GoTogether(lower, higher)) {
                     mCandidates.push_back(lower);
@@ -285,8 +285,8 @@ public:
     }
 
 private:
-    static constexpr std::array<GridPosition, 4> kCorners = {GridPosition::UpRight, GridPosition::UpLeft,
-                                                             GridPosition::DownRight, GridPosition::DownLeft};
+    static constexpr std::array<GridPosition, 4> Corners = {GridPosition::UpRight, GridPosition::UpLeft,
+                                                            GridPosition::DownRight, GridPosition::DownLeft};
 
     static bool IsSame(int pFound, int pColor) { return pFound == pColor || pFound == Colorful; }
     template <class Visit>

@@ -28,7 +28,7 @@ struct BoosterUse {
 };
 
 /// By number.
-constexpr BoosterUse kBoosterUses[] = {
+constexpr BoosterUse BoosterUses[] = {
     {EliDataItemType::TriggerMagic_Hammer, GlobalEvent::Global_EliUseCompletedMagic1, &ViewApi::MagicTrigger_Hammer,
      &EliLogicCfg::HammerUsingTime},
     {EliDataItemType::TriggerMagic_RandomPropBox, GlobalEvent::Global_EliUseCompletedMagic2,
@@ -37,7 +37,7 @@ constexpr BoosterUse kBoosterUses[] = {
      &EliLogicCfg::ShuffleDiceUsingTime},
     {EliDataItemType::TriggerMagic_Row, GlobalEvent::Global_EliUseCompletedMagic4, &ViewApi::MagicTrigger_Row},
     {EliDataItemType::TriggerMagic_Col, GlobalEvent::Global_EliUseCompletedMagic5, &ViewApi::MagicTrigger_Col}};
-static_assert(std::size(kBoosterUses) == std::size(AllBoosters));
+static_assert(std::size(BoosterUses) == std::size(AllBoosters));
 
 bool IsSelected(const Entity& pCell) {
     return pCell.Has<BeFlySelectedData>() || pCell.Has<BeRainbowSelected>();
@@ -88,7 +88,7 @@ std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition
         HLog::Error("Trigger_PropEffect error! 尚未处理的道具类型：{0}", pBooster);
         return {};
     }
-    const BoosterUse& use = kBoosterUses[number - 1];
+    const BoosterUse& use = BoosterUses[number - 1];
     const int usingTime = use.UsingTime ? Cfg().*use.UsingTime : 0;
     LogicApi& logic = *mEnv.LogicApi;
     const auto record = [&](GridPosition pPlace) {

@@ -59,7 +59,7 @@ public:
 
     void LinkTarget_Fly(Entity& pFly, Entity& pTarget);
     void UnlinkTarget_Fly(Entity& pFly, Entity& pTarget);
-    /// It turns towards the target from where it is.
+    /// The fly turns towards another target from where it is.
     void SetFlyNewTarget(Entity& pFly, Entity& pTarget);
     /// False when it is not in flight.
     bool OnFlyChangeTarget(Entity& pFly);
@@ -111,7 +111,7 @@ public:
     /// The piece throws from its grid, again and again until there is room.
     void StartThrowing(ThrowCellData pThrow);
     void Process_Throwing(Entity& pGrid);
-    /// One that lies nowhere yet, but is seen at once.
+    /// Makes a piece that is thrown: it is seen at once, but lies in no grid yet.
     Entity& CreateThrowCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
 
 private:

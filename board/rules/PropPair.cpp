@@ -14,7 +14,7 @@ using Effect = InputEffectType;
 using Event = ZelFramework::EliminateEvent;
 
 // clang-format off
-static constexpr PropPair kPairs[] = {
+static constexpr PropPair Pairs[] = {
     {Row, Col, SkillName::Line2, TriggerProp2_Line2, Effect::Trigger_Line2, Trigger_Line2, Event::Eli_SwapLine2, VibrateCombineShort},
     {Row, Row, SkillName::Line2, TriggerProp2_Line2, Effect::Trigger_Line2, Trigger_Line2, Event::Eli_SwapLine2, VibrateCombineShort},
     {Col, Col, SkillName::Line2, TriggerProp2_Line2, Effect::Trigger_Line2, Trigger_Line2, Event::Eli_SwapLine2, VibrateCombineShort},
@@ -34,14 +34,14 @@ static constexpr PropPair kPairs[] = {
 // clang-format on
 
 std::span<const PropPair> PropPair::All() {
-    return kPairs;
+    return Pairs;
 }
 
 const PropPair* PropPair::Find(CellType a, CellType b) {
-    const auto found = std::ranges::find_if(kPairs, [&](const PropPair& pPair) {
+    const auto found = std::ranges::find_if(Pairs, [&](const PropPair& pPair) {
         return (pPair.First == a && pPair.Second == b) || (pPair.First == b && pPair.Second == a);
     });
-    return found == std::end(kPairs) ? nullptr : found;
+    return found == std::end(Pairs) ? nullptr : found;
 }
 
 }  // namespace Tolvar::Eliminate

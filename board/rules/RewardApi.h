@@ -34,7 +34,7 @@ public:
     bool TryFindValidPos(int pCount, std::vector<GridPosition>& pPlaces);
     bool CheckHasEnoughGrid(const std::vector<int>& pItemIds);
     bool CheckHasGridToGiveWinStreakReward();
-    /// So many of them: those that no move needs first, those that could make a rainbow last.
+    /// Chooses pCount of these places: first those that no move needs, last those that could make a rainbow.
     std::vector<GridPosition> GetOptimalPosLst(const std::vector<GridPosition>& pPlaces, int pCount);
 
     // ---- Giving
@@ -56,7 +56,7 @@ public:
     };
     /// Unrecorded.
     void ReleasePropCell(GridPosition pPosition, CellType pProp, const Arrival& pArrival);
-    /// The same, wherever there is room.
+    /// Gives a special piece wherever there is room.
     void GiveProp(CellType pProp);
 
     /// The level is won: special pieces go off, all others fly away. Milliseconds.

@@ -28,7 +28,7 @@ RuntimeEliLogicCfg::RuntimeEliLogicCfg(const BoardSettings& pSettings, int pBoar
     }
     EliScale = HMath::HMathUtil::Min(HInt(view.BoardWidthRatio) / 100, 1) * HInt(fit) * HInt(view.CellAndGridScale);
     const HInt diagonal = HMath::HMathUtil::Sqrt(2, 8);
-    EliSize_Raw = HInt(1.28f);
+    EliSize_Raw = HInt(EliminateConst::GridSize);
     EliSize = EliSize_Raw * EliScale;
     EliBevelSize_Raw = EliSize_Raw * diagonal;
     EliBevelSize = EliSize * diagonal;

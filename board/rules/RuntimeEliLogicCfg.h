@@ -24,6 +24,11 @@ struct EliminateConst {
 
     static constexpr int BUNNY_CHECK_FRAME = 90;
 
+    /// A grid's side, in units of the board before scaling.
+    static constexpr float GridSize = 1.28f;
+    /// How many grids below a piece can matter for its fall.
+    static constexpr int GridsBelow = 11;
+
     /// The layers of a grid.
     enum LogicLayer { BottomCollection, Bottom, Mid, Top, Widget };
 };

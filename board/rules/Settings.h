@@ -265,7 +265,7 @@ struct SwapTouchCfg {
 struct SweepCfg {
     float BeginXOffset = 0, EndXOffset = 0, BeginYOffset = 0, EndYOffset = 0;
     float BurstBeforeEnd = 0;  ///< seconds from the burst that ends a row's to its last place
-    /// So many grids right of the first one, or above it, the rules begin their work.
+    /// How many grids right of the first one, or above it, the rules begin their work.
     int MagicRowBeginTriggerGPosOffset = 0, MagicColBeginTriggerGPosOffset = 0;
     FIELDS(BeginXOffset, EndXOffset, BeginYOffset, EndYOffset, BurstBeforeEnd, MagicRowBeginTriggerGPosOffset,
            MagicColBeginTriggerGPosOffset)

@@ -42,7 +42,7 @@ public:
         bool IsLive = true;
     };
     using Table = std::vector<Entry>;
-    /// Those of pItems that have a weight.
+    /// The table of all items that have a weight.
     static Table MakeTable(std::span<const CreateCellDataItem> pItems);
 
     explicit SpawnPoint(Table pBasic) : mTable(pBasic), mBasic(std::move(pBasic)) {}

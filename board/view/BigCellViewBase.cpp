@@ -19,11 +19,10 @@ void BigCellViewBase::Cover(const std::vector<GridPosition>& pGrids) {
     if (pGrids.empty() || !picture || !picture->Sprite) {
         return;
     }
-    constexpr float kGrid = 1.28f;
     const auto [left, right] = std::ranges::minmax(pGrids, {}, &GridPosition::Column);
     const auto [bottom, top] = std::ranges::minmax(pGrids, {}, &GridPosition::Row);
     const glm::vec2 place(right.Column - left.Column + 1, top.Row - bottom.Row + 1);
-    glm::vec2 own = picture->Sprite->Size() * (mSkinScale / kGrid);
+    glm::vec2 own = picture->Sprite->Size() * (mSkinScale / EliminateConst::GridSize);
     float angle = 0;
     if (own.y > own.x) {  // grows from its first grid to its last
         const GridPosition way = pGrids.back() - pGrids.front();

@@ -120,9 +120,9 @@ void BoardView::PlayHintEffect(Entity& pCell, const HintData& pHint) {
         return;
     }
     const HintEffectCfg& look = cfg->second;
-    const auto pool = std::ranges::find(kEffectPools, look.Effect, &EliPool::Name);
+    const auto pool = std::ranges::find(EffectPools, look.Effect, &EliPool::Name);
     const glm::vec3 offset = glm::vec3(look.PosOffset, 0) * mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
-    if (pool == kEffectPools.end()) {
+    if (pool == EffectPools.end()) {
         return;
     }
     if (auto* effect = mPool.PlayEffect(pool->Id, PlaceOf(shape.Anchor) + offset, look.RotateZ)) {

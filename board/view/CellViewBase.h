@@ -69,7 +69,7 @@ protected:
     virtual void OnThrow(const ViewCmd& pCmd);
 
     virtual void OnClick() { mAnims.Play(ECellAnimType::Click); }
-    /// It has lost hit points and stands.
+    /// The cell has lost hit points and still stands.
     virtual void OnHit() { mAnims.Play(ECellAnimType::Hit); }
     /// The level has been restored, and it shows other hit points than its cell has.
     virtual void OnRecovered(const Entity& /*entity*/) {}
@@ -97,7 +97,7 @@ protected:
     Engine::SceneObject* Skin() const { return mSkin; }
     /// Shows another node as the cell's picture.
     void UseSkin(Engine::SceneObject* pSkin);
-    /// The same, for one that is a skeleton; null without it.
+    /// Shows another node, which is a skeleton, as the cell's picture. Null without that node.
     Engine::Skeleton* UseSkeleton(std::string_view pNode) {
         UseSkin(Find(pNode));
         return Find<Engine::Skeleton>(pNode);

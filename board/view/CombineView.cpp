@@ -1,5 +1,6 @@
 #include "board/view/CombineView.h"
 
+#include "board/rules/RuntimeEliLogicCfg.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/ZelDriver.h"
@@ -11,8 +12,7 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-constexpr float kHalf = 0.64f;    // of a tile
-constexpr float kScale = 1.001f;  // no gap shows between them
+constexpr float Overlap = 1.001f;  // no gap shows between tiles
 
 Engine::SpriteRenderer* Part(const Engine::SceneObject& pRoot, const std::string& pName, const glm::vec2& pPlace) {
     Engine::SceneObject* node = pRoot.Find(pName);
@@ -20,7 +20,7 @@ Engine::SpriteRenderer* Part(const Engine::SceneObject& pRoot, const std::string
         return nullptr;
     }
     node->SetLocalPosition({pPlace, 0});
-    node->SetLocalScale(kScale);
+    node->SetLocalScale(Overlap);
     return node->Get<Engine::SpriteRenderer>();
 }
 
@@ -36,7 +36,7 @@ CombineView::CombineView(const Engine::SceneObject& pRoot) : mTile(Part(pRoot, "
     for (size_t family = 0; family < mBorder.size(); ++family) {
         for (size_t i = 0; i < 4; ++i) {
             mBorder[family][i] = Part(pRoot, std::string("skin_") + BorderFamilies[family] + std::to_string(i),
-                                      BorderPlaces[family][i] * kHalf);
+                                      BorderPlaces[family][i] * (EliminateConst::GridSize / 2));
         }
     }
 }

@@ -102,23 +102,23 @@ void EffectViewBase::OnEngineUpdate(float pDeltaTime) {
 
 void EffectViewBase::PlayCombine(SwapDirection pDirection, CellType pFrom, CellType pTo) {
     // Right to left, upwards, left to right, downwards.
-    static constexpr const char* kBombWays[] = {"lr2", "ud1", "lr1", "ud2"};
-    static constexpr const char* kLineWays[] = {"lr1", "ud2", "lr2", "ud1"};
-    static constexpr const char* kTwoBombs[] = {"left_right2", "up_down1", "left_right1", "up_down2"};
+    static constexpr const char* BombWays[] = {"lr2", "ud1", "lr1", "ud2"};
+    static constexpr const char* LineWays[] = {"lr1", "ud2", "lr2", "ud1"};
+    static constexpr const char* TwoBombs[] = {"left_right2", "up_down1", "left_right1", "up_down2"};
 
     std::string clip;
     if (pDirection != SwapDirection::None) {
         const auto way = static_cast<size_t>(pDirection) - 1;
         const auto line = [](CellType pType) { return pType == CellType::Row ? "rocketH" : "rocketS"; };
         if (pFrom == CellType::Bomb && pTo == CellType::Bomb) {
-            clip = kTwoBombs[way];
+            clip = TwoBombs[way];
         } else {
             const bool hasBomb = pFrom == CellType::Bomb || pTo == CellType::Bomb;
             clip = pTo == CellType::Bomb ? "bomb" : line(pTo);
             clip += hasBomb ? "" : "_";
             clip += pFrom == CellType::Bomb ? "bomb" : line(pFrom);
             clip += '_';
-            clip += hasBomb ? kBombWays[way] : kLineWays[way];
+            clip += hasBomb ? BombWays[way] : LineWays[way];
         }
     }
     const bool isHorizontal = pDirection == SwapDirection::Left || pDirection == SwapDirection::Right;

@@ -21,12 +21,12 @@ namespace Tolvar::Eliminate {
 EliminatePool::EliminatePool(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings)
     : Env(pEnv), Settings(std::move(pSettings)), mRoot(Engine::SceneObject::Create("EliminatePool")) {
     mRoot->KeepAcrossScenes();
-    for (const EliPool& kind : kViewPools) {
+    for (const EliPool& kind : ViewPools) {
         if (kind.Role == PoolRole::Cell) {
             mCellPools.emplace(ElementOf(kind.CellId), kind.Id);
         }
     }
-    for (const EliPool& kind : kEffectPools) {
+    for (const EliPool& kind : EffectPools) {
         if (kind.Role == PoolRole::Debris) {
             mDestroyEffects.emplace(kind.CellId, kind.Id);
         }
@@ -81,7 +81,7 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
     return std::make_unique<CellViewBase>(*this, pKind);
 }
 
-EliminatePool::Pool* EliminatePool::Find(int pId) {
+EliminatePool::Pool* EliminatePool::PoolOf(int pId) {
     std::unique_ptr<Pool>& pool = mPools[pId];
     if (!pool) {
         const EliPool* kind = FindPool(pId);
@@ -103,7 +103,7 @@ EliminatePool::Pool* EliminatePool::Find(int pId) {
 // ---- Lending
 
 IEliminateView* EliminatePool::Spawn(int pId) {
-    Pool* pool = Find(pId);
+    Pool* pool = PoolOf(pId);
     if (!pool) {
         return nullptr;
     }
@@ -234,7 +234,7 @@ void EliminatePool::Prewarm(const LevelResConfigUtil& pLists, int pLevel, ELevel
     const auto want = [&](const LevelResData& pData, auto&& pHowMany) {
         for (const auto* list : {&pData.ViewData, &pData.EffectData}) {
             for (const auto& [id, count] : *list) {
-                if (Pool* pool = Find(id)) {
+                if (Pool* pool = PoolOf(id)) {
                     wanted.Set(id, pHowMany(*pool, count));
                 }
             }

@@ -14,7 +14,7 @@ class LevelResConfigUtil;
 enum class ELevelMode;
 
 /// Lends the pictures of the board and moves those that are out, every frame: what lies on the ground first, effects
-/// last. It has a pool for each row of kViewPools and kEffectPools, filled ahead of use for a level and by need.
+/// last. It has a pool for each row of ViewPools and EffectPools, filled ahead of use for a level and by need.
 ///
 ///     GridView& grid = pool.Spawn<GridView>();
 ///     pool.PlayEffect(EliPoolEnum::SparkleEffectView, position);
@@ -72,7 +72,7 @@ public:
     void RefreshPool(int pId);
     /// Gives the pools of every level the size that their list names, whatever the device's ratio.
     void RecoverCommonPools();
-    /// The same, and empties all others. Nothing may be out.
+    /// Does what RecoverCommonPools does, and empties the pools that only some levels need. No view may be out.
     void ReleaseLevelPools();
 
     Engine::SceneObject* Root() const { return mRoot; }
@@ -102,7 +102,8 @@ private:
         int ResidentCapacity = 0;  // of what is kept
         ZelFramework::Core::ObjectPool<IEliminateView> Views;
     };
-    Pool* Find(int pId);
+    /// Makes the pool when it is asked for first. Null, with a line in the log, for an id that no kind has.
+    Pool* PoolOf(int pId);
     void Fill(std::vector<std::pair<Pool*, int>> pMissing);
     void Resize(Pool& pPool, size_t pCount);
     std::unique_ptr<IEliminateView> Create(const EliPool& pKind);

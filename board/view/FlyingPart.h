@@ -35,7 +35,7 @@ public:
     void OnEngineUpdate(float pDeltaTime) { mFlight.OnEngineUpdate(pDeltaTime); }
     /// Back in its place, without a word.
     void Reset();
-    /// Its place in the world.
+    /// Where the part is in the world.
     glm::vec3 GetPos() const { return mNode.Position(); }
 
     /// How long its trail is seen after it has arrived.
@@ -56,7 +56,7 @@ private:
     ThrowBev mFlight;
 };
 
-/// Those that a view throws one after another, again and again: all below a node.
+/// Parts that a view throws one after another, again and again: all below a node.
 class FlyingParts {
 public:
     /// None without that node.

@@ -15,9 +15,9 @@ void FrameAnimView::OnEngineUpdate(float pDeltaTime) {
     if (!mTimer.IsRunning) {
         return;
     }
-    constexpr float kRounding = 0.001f;
+    constexpr float Rounding = 0.001f;
     const float share = mTimer.Step(pDeltaTime);
-    SetSkin(static_cast<size_t>(share * mLast + kRounding));
+    SetSkin(static_cast<size_t>(share * mLast + Rounding));
     if (!mTimer.IsRunning && mCompleted) {
         std::exchange(mCompleted, {})();
     }

@@ -53,7 +53,8 @@ public:
     virtual void ProcessViewCmd(const ViewCmd& /*cmd*/) {}
     void DespawnSelf();
 
-    /// It shows this one. What only flies past or belongs to another view shows none, and ends with the level.
+    /// The view shows this entity from now on. Views that only fly past or belong to another view show none, and end
+    /// with the level.
     void Link(const Entity& pEntity) { mEntity = pEntity; }
     bool IsLinked() const { return mEntity != EntityRef(); }
     /// Null when it shows none.
@@ -61,9 +62,9 @@ public:
     /// Once it stands in its place and its entity knows it; of a copy that flies to a goal, with the cell that it
     /// copies. Here it looks what is special about that one.
     virtual void OnInitCompleted(const Entity& /*entity*/) {}
-    /// Its entity has gone: it goes, too, unless it asked to stay.
+    /// The view's entity has gone: the view goes, too, unless it asked to stay.
     void Unlink();
-    /// So many seconds from now on, whatever becomes of its entity.
+    /// The view stays for pSeconds from now on, whatever becomes of its entity.
     void StayFor(float pSeconds);
 
     virtual void SetHp(int /*hp*/) {}
@@ -84,14 +85,15 @@ public:
     void SetScale(float pScale) { SetScale3(glm::vec3(pScale)); }
     void SetScale3(const glm::vec3& pScale);
     void SetActive(bool pActive);
-    /// It moves with this object, from where it is now. For this life; it leaves in time when the object goes.
+    /// The view moves with this object, from where it is now, for the rest of this life. It leaves in time when the
+    /// object goes.
     void SetParent(Engine::SceneObject* pParent);
     /// The layer of its objects, by which cameras choose; 0 again in the next life.
     void SetSortingLayer(int pLayer);
     /// The view stays above the interface for the rest of this life.
     void FlyAboveUi();
-    /// It, or only a part of it, is no longer cut off at the board's edge: it is thrown, jumps or flies away. Until it
-    /// is back, or for the rest of this life.
+    /// The view, or only a part of it, is no longer cut off at the board's edge: it is thrown, jumps or flies away.
+    /// That lasts until ReturnToBoard, or for the rest of this life.
     void LeaveBoard(const Engine::SceneObject* pPart = nullptr);
     void ReturnToBoard(const Engine::SceneObject* pPart = nullptr);
 

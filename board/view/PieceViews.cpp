@@ -209,7 +209,7 @@ struct PropView::Look {
     bool IdlesAtOnce = false;
     bool GeneratesAtLineSpeed = false;
 };
-const PropView::Look PropView::kLooks[] = {
+const PropView::Look PropView::Looks[] = {
     {EliPoolEnum::RowView, "down2", "generate2", "idle2", "trigger2", false, true},
     {EliPoolEnum::ColView, "down1", "generate1", "idle1", "trigger1", false, true},
     {EliPoolEnum::FlyView, "down", "generate", "idle", "idle", true},
@@ -218,7 +218,7 @@ const PropView::Look PropView::kLooks[] = {
 };
 
 PropView::PropView(EliminatePool& pPool, const EliPool& pKind)
-    : PieceView(pPool, pKind), mLook(*std::ranges::find(kLooks, pKind.Id, &Look::PoolId)) {
+    : PieceView(pPool, pKind), mLook(*std::ranges::find(Looks, pKind.Id, &Look::PoolId)) {
     SetGlow(Find("RainbowEffect"), Scheme().ScreenLayer + EliminateConst::MinPropEffectLayer);
     SetTail(Find("template_effecteli_ltemdelivery_tail_blue"));
     SetIsSuper(false);
@@ -275,31 +275,41 @@ float PropView::DelayOf(const char* pTrigger, size_t pIndex) const {
 }
 
 void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
-    const glm::vec3 place = pCmd.SelfPos;
+    if (!PlayOwnClip(pCmd) && !Blast(pCmd)) {
+        PieceView::ProcessViewCmd(pCmd);
+    }
+}
+
+bool PropView::PlayOwnClip(const ViewCmd& pCmd) {
     switch (pCmd.Cmd) {
-        // Clips in place of what other cells do
-        case ViewCmdType::CellClick: return;
+        case ViewCmdType::CellClick: return true;
         case ViewCmdType::CellGenerating:
             Play(mLook.Generate, mLook.GeneratesAtLineSpeed ? Cfg().LineGenerateAnimSpeed : 1, true);
             if (pCmd.IsRainbowCreateProp) {
                 mPool.PlayEffect(EliPoolEnum::SparkleEffectView, GetPos());
                 LiftByRainbow(Cfg().RainbowTarget_Prop, false);
             }
-            return;
-        case ViewCmdType::CellGeneratingAtSlideExit: Play(mLook.Down); break;
+            return true;
+        case ViewCmdType::CellGeneratingAtSlideExit: Play(mLook.Down); return false;
         case ViewCmdType::CellFallCompleted:
             ResetScreenLayer();
             SetInsideBoard(false);
             Play(mLook.Down);
-            return;
+            return true;
         case ViewCmdType::CellDestroy:
             LetGo();
             if (!mIsTriggered) {  // what it turns into comes with the next tick
                 mPool.After(0.03f, InThisLife([this] { SetVisible(false); }));
             }
-            return;
+            return true;
+        case ViewCmdType::GenRewardProp: FlyAsReward(pCmd); return true;
+        default: return false;
+    }
+}
 
-        // Blasts
+bool PropView::Blast(const ViewCmd& pCmd) {
+    const glm::vec3 place = pCmd.SelfPos;
+    switch (pCmd.Cmd) {
         case ViewCmdType::RowTrigger:
         case ViewCmdType::ColTrigger:
             PlaySound(Sound::LineTrigger);
@@ -307,7 +317,7 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
                 FireRocket(mPool, isRow, place);
                 SetVisible(false);
             });
-            return;
+            return true;
         case ViewCmdType::BombTrigger:
             PlaySound(Sound::BombTrigger);
             Trigger(DelayOf("Bomb"), [this, place, hides = pCmd.BoolArg] {
@@ -317,7 +327,7 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
                     SetVisible(false);
                 }
             });
-            return;
+            return true;
         case ViewCmdType::Line2Trigger:
             PlaySound(Sound::LineCombine);
             SetVisible(false);
@@ -326,9 +336,9 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
                 FireRocket(mPool, false, place);
                 PlaySound(Sound::LineTrigger);
             });
-            return;
-        case ViewCmdType::BombRowTrigger: FireWithBomb(pCmd, "BombRow", true); return;
-        case ViewCmdType::BombColTrigger: FireWithBomb(pCmd, "BombCol", false); return;
+            return true;
+        case ViewCmdType::BombRowTrigger: FireWithBomb(pCmd, "BombRow", true); return true;
+        case ViewCmdType::BombColTrigger: FireWithBomb(pCmd, "BombCol", false); return true;
         case ViewCmdType::Bomb2Trigger:
             SetVisible(false);
             PlaySound(Sound::Bomb2Combine);
@@ -339,17 +349,15 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
                 mPool.PlayEffect(EliPoolEnum::Bomb2EffectView, place);
                 Env().ViewApi->Env_Shake(ShakeType::Bomb2);
             });
-            return;
+            return true;
         case ViewCmdType::PropSwapToProp:
             if (!pCmd.IsSwapBegin) {
                 PlayCombineEffect(pCmd);
             }
             SetVisible(false);
-            return;
-        case ViewCmdType::GenRewardProp: FlyAsReward(pCmd); return;
-        default: break;
+            return true;
+        default: return false;
     }
-    PieceView::ProcessViewCmd(pCmd);
 }
 
 void PropView::Trigger(float pDelay, std::function<void()> pBlast) {

@@ -74,10 +74,14 @@ public:
 
 private:
     struct Look;
-    static const Look kLooks[];
+    static const Look Looks[];
 
     /// Then it idles, unless something else follows.
     void Play(const char* pClip, float pSpeed = 1, bool pReset = false, std::function<void()> pCompleted = {});
+    /// Clips in place of what other cells do. True when nothing more is to be shown.
+    bool PlayOwnClip(const ViewCmd& pCmd);
+    /// The piece goes off, alone or with another one. False for all other commands.
+    bool Blast(const ViewCmd& pCmd);
     void Trigger(float pDelay, std::function<void()> pBlast);
     void FireWithBomb(const ViewCmd& pCmd, const char* pDelays, bool pRowsFirst);
     void PlayCombineEffect(const ViewCmd& pCmd);

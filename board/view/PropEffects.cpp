@@ -62,7 +62,7 @@ void FlyEffectView::SetVirtualHeight(float pHeight) {
 }
 
 void FlyEffectView::PlayWinding(std::string_view pPair, SwapDirection pDirection) {
-    static constexpr const char* kWays[] = {"lr1", "ud1", "lr2", "ud2"};
+    static constexpr const char* Ways[] = {"lr1", "ud1", "lr2", "ud2"};
     const bool isCarrying = pPair[0] != 'f';  // the other piece came into the fly
     const char other = pPair[isCarrying ? 0 : 1];
     if (pDirection == SwapDirection::None) {
@@ -78,7 +78,7 @@ void FlyEffectView::PlayWinding(std::string_view pPair, SwapDirection pDirection
     clip += isCarrying ? "" : "fly";
     clip += other == 'r' ? "H" : other == 'c' ? "S" : "";
     clip += "_winding_";
-    clip += kWays[static_cast<size_t>(pDirection) - 1];
+    clip += Ways[static_cast<size_t>(pDirection) - 1];
     for (const char* node : {"skeletal1", "shadow"}) {
         if (Engine::Skeleton* skeleton = Find<Engine::Skeleton>(node)) {
             skeleton->Play(clip, {.Loop = true, .Speed = Cfg().FlyWindingSpeed, .ResetPose = true});
@@ -158,7 +158,7 @@ void SweepEffectView::OnEngineUpdate(float pDeltaTime) {
 // ---- Rainbows
 
 namespace {
-constexpr float kTrailTime = 2.4f;
+constexpr float LinkTrailTime = 2.4f;
 }
 
 RainbowLinkEffectView::RainbowLinkEffectView(EliminatePool& pPool, const EliPool& pKind)
@@ -175,7 +175,7 @@ void RainbowLinkEffectView::OnSpawn() {
     mBreak = {};
     mBreaksIn.reset();
     for (Engine::TrailRenderer* trail : mTrails) {
-        trail->Lifetime = kTrailTime;
+        trail->Lifetime = LinkTrailTime;
     }
 }
 
@@ -282,9 +282,10 @@ void RainbowEffectView::Begin(bool pIsSuper) {
     const auto delay = pIsSuper ? rules.SuperRainbowDelayBeginLinkTime : rules.RainbowDelayBeginLinkTime;
     const int ticks = Env().Clock.Time2Frame(delay).RawInt();
     if (ticks >= 1) {
-        constexpr float kFrame = 1.0f / 60;
+        constexpr float FrameTime = 1.0f / 60;
         PlayParticles(false);
-        mPool.After(static_cast<float>(std::max(ticks - 1, 1)) * kFrame, InThisLife([this] { PlayParticles(true); }));
+        mPool.After(static_cast<float>(std::max(ticks - 1, 1)) * FrameTime,
+                    InThisLife([this] { PlayParticles(true); }));
     }
 }
 
@@ -297,14 +298,14 @@ void RainbowEffectView::OnDespawn() {
 void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
     switch (pCmd.Cmd) {
         case ViewCmdType::RainbowLink: {
-            static constexpr int kColored[] = {
+            static constexpr int ColoredLinks[] = {
                 EliPoolEnum::RainbowLinkRedEffectView, EliPoolEnum::RainbowLinkYellowEffectView,
                 EliPoolEnum::RainbowLinkBlueEffectView, EliPoolEnum::RainbowLinkGreenEffectView,
                 EliPoolEnum::RainbowLinkPurpleEffectView};
             const int color = static_cast<int>(pCmd.TargetColor);
             const bool isColored = mIsSuper && color >= 1 && color <= 5;
             auto* link = static_cast<RainbowLinkEffectView*>(
-                mPool.PlayEffect(isColored ? kColored[color - 1] : EliPoolEnum::RainbowLinkEffectView, GetPos()));
+                mPool.PlayEffect(isColored ? ColoredLinks[color - 1] : EliPoolEnum::RainbowLinkEffectView, GetPos()));
             if (link) {
                 const bool isTold = !mIsSuper || pCmd.TargetColor != ColorType::RandColor;
                 link->Link(isTold ? pCmd.TargetCell : nullptr, pCmd.TargetPos, pCmd.IsBySuper);

@@ -59,7 +59,7 @@ public:
     void Link(Entity* pTarget, const glm::vec3& pTargetPos, bool pIsBySuper);
     void OnSpawn() override;
     void OnEngineUpdate(float pDeltaTime) override;
-    /// It becomes shorter until it is gone, after so many seconds from now, or the usual time from its arrival. It
+    /// The link becomes shorter until it is gone: pSeconds from now, or after the usual time from its arrival. It
     /// always arrives first.
     void BreakLink(std::optional<float> pSeconds, float pUsual);
     bool IsBySuper() const { return mIsBySuper; }

@@ -91,11 +91,11 @@ bool RopeSimulator::ObserveHandler() {
 }
 
 void RopeSimulator::Move() {
-    constexpr float kFrame = 0.01667f;  // it swings by frames, however long they take
+    constexpr float FrameTime = 0.01667f;  // it swings by frames, however long they take
     for (Point& point : mPoints) {
         const float weight = &point == &mPoints.back() ? mCfg.HandlerMultipleGravity : 1;
         const glm::vec2 before = std::exchange(point.LastPos, point.CurPos);
-        point.CurPos += point.CurPos - before - glm::vec2(0, mCfg.Gravity * weight * kFrame * kFrame);
+        point.CurPos += point.CurPos - before - glm::vec2(0, mCfg.Gravity * weight * FrameTime * FrameTime);
     }
     for (int pass = 0; pass < mCfg.Stiffness; ++pass) {
         for (size_t i = 1; i < mPoints.size(); ++i) {

@@ -20,7 +20,7 @@ public:
               CallWith<std::decay_t<Args>...>(call, pWords, std::index_sequence_for<Args...>());
           }) {}
 
-    /// The same with one more parameter at its end; does nothing unless that text is good.
+    /// This command with one more parameter at its end. It does nothing unless that text is good.
     CommandHandler Guarded(bool (*pIsGood)(const std::string&)) const;
 
     size_t Count() const { return mTypes.size(); }
@@ -70,13 +70,13 @@ public:
         std::string Description;
         CommandHandler Handler;
         bool IsSecret = false;  ///< its lines hold a password
-        /// Its name, then the rest in one line.
+        /// The command's name, then its parameters and description in one line.
         std::string Signature() const;
     };
 
     static CommandRegistry& Get();
 
-    /// It replaces one with the same name and as many parameters.
+    /// A new command replaces one with the same name and as many parameters.
     void Add(Command pCommand);
     const std::vector<Command>& All() const { return mCommands; }
 

@@ -48,7 +48,7 @@ public:
     static bool NeedInputPassword();
     static bool CheckPasswordIsOK(const std::string& pPassword);
 
-    /// It has been found; from then on nobody looks for circles and taps.
+    /// Whether a developer has found the console; from then on nobody looks for circles and taps.
     bool ShowState() const { return isShow; }
     void ShowGMConsole() { isShow = true; }
     void OnRefreshDebugConsoleEnable(bool pActive);

@@ -19,7 +19,7 @@ public:
     /// A folder of the project, below "Assets".
     struct PathConfigEntry {
         std::string path;
-        /// The same below the data; empty without one.
+        /// Where the folder lies in the data; empty without a path.
         std::string FullPath() const;
         bool DirectoryExists() const { return std::filesystem::is_directory(FullPath()); }
         FIELDS(path)

@@ -37,7 +37,7 @@ public:
     static constexpr size_t MaxConnections = 4;
     /// Somebody who sends faster than lines are taken, or a line without an end, is cut off here.
     static constexpr size_t MostWaiting = 8 << 20;
-    /// So is whoever is sent a line while so many have not gone out.
+    /// A receiver is cut off, too, when a line is sent while so many others have not gone out.
     static constexpr size_t MostUnsent = 10'000;
     /// What cannot be sent in so many seconds breaks the connection.
     static constexpr double SendTimeout = 2;

@@ -34,7 +34,6 @@ public:
     void PauseProcess();
     void CancelProcess();
     const char* StatusDisplay() const;
-    size_t ActiveInstances() const { return mShown.size(); }
 
     /// How long a template is shown, in seconds.
     float CalculateTemplateLifetime(const Engine::SceneObject& pTemplate) const;

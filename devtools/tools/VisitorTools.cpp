@@ -27,12 +27,6 @@ void QsVisitorManager::Preview::Rotate(int pAxis, int pAngle) const {
     }
 }
 
-void QsVisitorManager::Preview::ChangeMat(std::shared_ptr<Engine::Material> pMaterial) const {
-    if (MeshRender) {
-        MeshRender->Material = std::move(pMaterial);
-    }
-}
-
 void QsVisitorManager::Preview::Clear() {
     if (Instance) {
         Instance->Destroy();

@@ -25,9 +25,7 @@ public:
 
         void HorizontalRotate(int pAngle) const { Rotate(1, pAngle); }
         void VerticalRotate(int pAngle) const { Rotate(0, pAngle); }
-        void ChangeMat(std::shared_ptr<Engine::Material> pMaterial) const;
         std::shared_ptr<Engine::Texture> GetRenderTexture() const { return Camera ? Camera->Target : nullptr; }
-        bool ExistsModel() const { return Instance.Get() != nullptr; }
         void Clear();
         FIELDS(Node, MakeTemplateNode, Instance, MeshRender, Camera)
 

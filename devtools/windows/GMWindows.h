@@ -16,7 +16,7 @@ public:
     }
 
 protected:
-    /// It has the scale 1 when it is as large as pBaseSize, and begins larger.
+    /// pBaseSize is the window's size at scale 1; it opens larger than that.
     GMWindow(const char* pTitle, glm::vec2 pBaseSize, glm::vec2 pLeastSize)
         : mPlace{glm::vec2(50), pBaseSize * 1.6f}, mLeastSize(pLeastSize), mTitle(pTitle), mBaseSize(pBaseSize) {}
     virtual void Draw(float pScale) = 0;

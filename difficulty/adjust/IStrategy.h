@@ -50,7 +50,7 @@ void NoteRatio(Emotion::StepData& pStep, const Vector4Int& pRatio);
 /// Gives the next pieces this ratio, and notes it in the record of the move.
 void SetNextRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio);
 
-/// Its goals ask for coins.
+/// Whether the level's goals ask for coins.
 bool CheckIsCoinLevel(const Eliminate::EcsEnv& pEnv);
 constexpr int CoinGoal = Eliminate::CellIdOf(Eliminate::CellType::Coin);
 int GetLevelColorCount(const Eliminate::EcsEnv& pEnv);

@@ -47,7 +47,7 @@ private:
 
 /// Null, with a line in the log, for a kind that does not exist.
 std::unique_ptr<ISubStrategy> MakeSubStrategy(const SubStrategyConfig& pConfig, NewSimpleStrategy& pStrategy);
-/// Those that go by a prediction; see ModelStrategies.cpp.
+/// Makes the strategies that go by a prediction, DT and Bootstrap; see ModelStrategies.cpp.
 std::unique_ptr<ISubStrategy> MakeModelStrategy(const SubStrategyConfig& pConfig, NewSimpleStrategy& pStrategy);
 
 }  // namespace Tolvar::DynamicDifficultyAdjustment

@@ -241,7 +241,7 @@ struct LevelPlayData {
            UseMagicCount, StepPredictOffset, StepPredictOffsetByDT, StepPredictOffsetByBootstrap,
            InitialConnectivityRate, StepDataList, LastData, TagData, DDAData, AbilityData, ActivityData)
 
-    /// Its file: one line, with numbers as short as they can be read back.
+    /// The text of the record's file: one line, with numbers as short as they can be read back.
     std::string ToJson() const;
 };
 

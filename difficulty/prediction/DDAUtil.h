@@ -28,7 +28,7 @@ public:
                                           int pWindowSize) {
         return PredictCompleteStepByDecisionTree(pModel, pData, pWindowSize, 0, 0, 0, 0, 0);
     }
-    /// The same if there were so many more special pieces of each kind.
+    /// Predicts as if the player had had so many more special pieces of each kind.
     int PredictCompleteStepByDecisionTree(const DecisionTreeModel* pModel, const Emotion::LevelPlayData& pData,
                                           int pWindowSize, double pRow, double pCol, double pFly, double pBomb,
                                           double pRainbow);

@@ -10,7 +10,7 @@ class EliminateUtil {
 public:
     /// 3 * open windows of three grids / grids; about 4.7 for 9 x 9 open ones.
     float CalculateConnectivityRate(EcsEnv& pEnv);
-    /// The same without covers and all that can be cleared away: what the level may come to.
+    /// The connectivity without covers and all that can be cleared away: what the level may come to.
     float CalculateMaxConnectivityRate(EcsEnv& pEnv);
 
     struct ObstacleFeatures {

@@ -47,7 +47,7 @@ public:
         Pose().SetSprite(pNode, std::move(pSprite));
     }
 
-    // These change all renderers below it. Clips run on while it is invisible.
+    // Colour, visibility and order change all renderers below the skeleton. Clips run on while it is invisible.
     void SetColor(const glm::vec4& pColor);
     void SetVisible(bool pVisible);
     /// Adds to the orders of the template.

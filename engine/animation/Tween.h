@@ -20,7 +20,7 @@ class Tween {
 public:
     Tween();
 
-    // These are to be set before it begins.
+    // Ease, delay, loops and callbacks are to be set before the tween begins.
     const Tween& SetEase(Ease pEase, float pOvershoot = 1.70158f) const;
     const Tween& SetEase(Curve pCurve) const;
     const Tween& SetDelay(float pSeconds) const;
@@ -69,7 +69,7 @@ public:
     }
     static Tween DelayedCall(float pSeconds, std::function<void()> pCallback);
 
-    // These begin wherever the object is at that moment.
+    // Tweens of an object begin wherever it is at that moment.
     static Tween Move(SceneObject& pObject, const glm::vec3& pTo, float pSeconds);
     static Tween MoveLocal(SceneObject& pObject, const glm::vec3& pTo, float pSeconds);
     static Tween Scale(SceneObject& pObject, const glm::vec3& pTo, float pSeconds);
@@ -80,7 +80,7 @@ public:
 
     static void Kill(const SceneObject& pTarget, bool pComplete = false);
     static void KillAll();
-    /// Those that run now; later ones are not held up.
+    /// Holds up all tweens that run now; later ones go on.
     static void PauseAll();
     static void ResumeAll();
 

@@ -30,7 +30,7 @@ public:
     /// The number to stop it with; numbers begin with 0.
     static int Play(std::shared_ptr<const AudioClip> pClip, Playback pPlayback = {});
 
-    // These do nothing with a sound that is over, and with -1.
+    // Calls with the number of a sound that is over, or with -1, do nothing.
     static void Stop(int pId);
     /// Goes there within pSeconds.
     static void SetVolume(int pId, float pVolume, float pSeconds = 0);

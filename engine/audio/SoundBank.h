@@ -47,7 +47,7 @@ public:
     void SetVolume(float pVolume);
     /// How far it is from who hears it.
     void SetDistance(float pDistance);
-    /// One that the event does not have is ignored.
+    /// Parameters that the event does not have are ignored.
     void SetParameter(std::string_view pName, float pValue);
     /// Milliseconds since the beginning of its clip.
     int GetTimelinePosition() const;

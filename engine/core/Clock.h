@@ -24,6 +24,7 @@ public:
     /// Seconds since the start and the wall clock at this moment; both from any thread.
     static double RealTime();
     static int64_t UtcMilliseconds();
+    static int64_t UtcSeconds() { return UtcMilliseconds() / 1000; }
 
     static float TimeScale();
     static void SetTimeScale(float pScale);

@@ -273,7 +273,7 @@ public:
         pTo.Describe(fields);
     }
 
-    /// Those that T itself describes, whatever the object is besides.
+    /// The fields that T itself describes, whatever the object is besides.
     template <class T>
     static std::vector<DescribedField> Of(T& pObject) {
         std::vector<DescribedField> places;
@@ -327,7 +327,7 @@ private:
     void Describe(std::same_as<::Engine::Fields> auto& pFields) { \
         LIST_FIELDS(__VA_ARGS__);                                 \
     }
-/// The same for one that adds to the fields of its base.
+/// Describes a struct that adds fields to those of its base.
 #define FIELDS_AND(pBase, ...)                                    \
     void Describe(std::same_as<::Engine::Fields> auto& pFields) { \
         pBase::Describe(pFields);                                 \

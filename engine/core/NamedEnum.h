@@ -17,8 +17,8 @@
     }                                                        \
     static_assert(true)
 
-/// The same for numbers that tables and scripts know, too: they count as int wherever one is wanted. In a namespace of
-/// their own, where they are called `Sound::Hammer`.
+/// An enumeration like NAMED_ENUM, for numbers that tables and scripts know, too: its values count as int wherever one
+/// is wanted. In a namespace of their own, where they are called `Sound::Hammer`.
 #define NAMED_NUMBERS(pName, ...)                            \
     enum pName : int { __VA_ARGS__ };                        \
     inline constexpr std::string_view EnumeratorsOf(pName) { \
@@ -75,7 +75,7 @@ void VisitEnumerators(Visit&& pVisit) {
     }
 }
 
-/// Its number when it has no name.
+/// The name of a value, or its number when it has no name.
 template <class T>
 requires std::is_enum_v<T> std::string NameOf(T pValue) {
     std::string found = std::to_string(static_cast<int>(pValue));

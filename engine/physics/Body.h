@@ -39,7 +39,7 @@ public:
     /// A kinematic one is there after the next step, and pushes what is in its way.
     void MoveTo(const glm::vec3& pPosition);
 
-    /// Its place after the last step; its object may be shown a little before that.
+    /// Where the body is after the last step; its object may be shown a little before that.
     glm::vec3 Position() const;
 
     /// Asleep it stays where it is until something touches it.

@@ -36,7 +36,7 @@ public:
     /// Cameras with a higher depth draw later.
     float Depth = 0;
     LayerMask CullingMask;
-    /// It draws only renderers from this order on, and before that one.
+    /// The camera draws only renderers with an order from FromOrder on, and before ToOrder.
     int FromOrder = std::numeric_limits<int>::min(), ToOrder = std::numeric_limits<int>::max();
     ClearMode Clear = ClearMode::Color;
     glm::vec4 Background = {0, 0, 0, 1};

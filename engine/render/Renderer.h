@@ -40,7 +40,7 @@ enum class MaskInteraction { None, Inside, Outside };
 class Renderer : public Component {
 public:
     int Order = 0;
-    /// Its order at first, once somebody has noted it, for those who sort it again and again.
+    /// The order at first, once somebody has noted it, for those who sort the renderer again and again.
     std::optional<int> FirstOrder;
     /// Hides it without stopping what it does; the component's own switch does both.
     bool Visible = true;

@@ -24,7 +24,7 @@ public:
     static std::shared_ptr<Sprite> Read(const std::string& pBytes, const std::string& pAddress);
 
     std::shared_ptr<Engine::Texture> Texture;
-    /// Its place in the texture, whose sides are 1 long.
+    /// The sprite's part of the texture, whose sides are 1 long.
     Rectangle Uv = {glm::vec2(0), glm::vec2(1)};
     glm::vec2 Pixels = glm::vec2(1);
     glm::vec2 Pivot = glm::vec2(0.5f);

@@ -29,7 +29,7 @@ public:
     const std::string& Address() const { return mAddress; }
     std::span<SceneObject* const> Roots() const { return mRoots; }
 
-    // These search all scenes; the first one in their order counts.
+    // Searches go through all scenes; the first one in their order counts.
     /// Finds an active object by its name or by its path from a root, "Root/Board".
     static SceneObject* Find(std::string_view pPath);
     static SceneObject* FindByTag(std::string_view pTag);

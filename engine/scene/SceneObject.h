@@ -36,7 +36,7 @@ public:
     int Layer = 0;  ///< 0 to 31, see Layers
     void SetLayerOfTree(int pLayer);
 
-    /// Its own switch, and whether those of all above are on, too.
+    /// ActiveSelf is the object's own switch; Active asks whether those of all objects above are on, too.
     bool ActiveSelf() const { return mActiveSelf; }
     bool Active() const { return mActive; }
     void SetActive(bool pActive);

@@ -41,7 +41,7 @@ public:
     /// The object described under an address, in no scene, for copying; kept until Unload. Null, with the file and the
     /// field in the log, when it does not fit.
     static SceneObject* Load(std::string_view pAddress);
-    /// The same from a text, not kept: the caller copies and destroys it. Throws DataError.
+    /// Makes the object that a text describes. It is not kept: the caller copies and destroys it. Throws DataError.
     static SceneObject* Parse(std::string_view pText, std::string_view pFile);
 
     /// A new object from the template, or null. Its name ends with "(Clone)".

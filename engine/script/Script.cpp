@@ -253,7 +253,7 @@ int LoadModule(lua_State* pState) {
 /// os.time: without a date it tells the game's clock, with one it does what Lua's own function does.
 int TellTime(lua_State* pState) {
     if (lua_isnoneornil(pState, 1)) {
-        lua_pushinteger(pState, Clock::UtcMilliseconds() / 1000);
+        lua_pushinteger(pState, Clock::UtcSeconds());
         return 1;
     }
     lua_pushvalue(pState, lua_upvalueindex(1));

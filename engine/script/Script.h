@@ -25,7 +25,7 @@ public:
 
     explicit operator bool() const;  ///< there is a value and it can be reached
     bool operator==(const ScriptRef& pOther) const;
-    /// The same for the same function or table, for as long as it lives.
+    /// An address that tells functions and tables apart, for as long as they live.
     const void* Identity() const;
 
     /// Throws ScriptError when it fails or answers something else.

@@ -10,7 +10,7 @@ public:
     explicit operator bool() const { return mClass; }
     /// The name that scripts know it by.
     std::string Name() const;
-    /// The same class, or one that derives from it.
+    /// Whether this is pBase or a class that derives from it.
     bool IsA(const ScriptType& pBase) const;
     bool IsBaseOf(const std::type_info& pClass) const;
 

@@ -70,7 +70,7 @@ protected:
         Disabled(const Disabled&) = delete;
     };
 
-    // Those that change a value are true when they have.
+    // Widgets that change a value are true when they have.
     static void Text(std::string_view pText);
     /// A width of 0 fits the text.
     static bool Button(const std::string& pText, float pWidth = 0);

@@ -17,7 +17,7 @@ struct PointerEvent {
     bool Dragging = false;
     float Wheel = 0;
 
-    /// Its place in an object's own space.
+    /// Where the pointer is in an object's own space.
     glm::vec2 In(const SceneObject& pObject) const;
 };
 

@@ -51,7 +51,7 @@ public:
     /// Stops and empties it; it can be filled again. Its service still lends it.
     virtual void Delete();
 
-    /// Its actions, in their order.
+    /// The operator's actions, in their order.
     std::vector<std::shared_ptr<AsyncAction>> GetModel() const;
 
 protected:

@@ -15,7 +15,7 @@ enum class ObjectScope { Single, Transient };
 
 class SimpleIocContainer;
 
-/// That an ImplementType is made where a BindType is asked for. Set up by chaining:
+/// Says that an ImplementType is made where a BindType is asked for. Set up by chaining:
 ///
 ///     container.Bind<IService, Timers>().AsSingle();
 struct ObjectDescriptor {

@@ -45,7 +45,7 @@ public:
     // Whoever edits the list calls these. Add() refuses a type that is there or is not made of letters and digits.
     bool Add(std::string pType, std::string pName);
     void RemoveByType(std::string_view pType);
-    /// Those whose type contains a text.
+    /// The items whose type contains a text.
     std::vector<Item> Filtered(std::string_view pFilter) const;
     /// One of the two switches.
     void Toggle(std::string_view pType, bool Item::*pSwitch);

@@ -64,7 +64,7 @@ public:
         if (!pItem || static_cast<size_t>(pItem->ObjectPoolIndex) >= mUsing) {
             return;
         }
-        // It is lent until the handlers are done: they may give back others.
+        // The object stays lent until the handlers are done: they may give back others.
         Engine::Call(mSetup.Deinitializer, *pItem);
         if (pDestroy) {
             Engine::Call(mSetup.Disposer, *pItem);

@@ -19,8 +19,8 @@ public:
 
     /// Fires pLoop times, or until it is deleted when that is below 1.
     int AddTask(uint32_t pDelay, TimerCallback pTask, TimerCallback pCancel = {}, int pLoop = 1);
-    /// It is over at once when no update has seen it yet; otherwise at the end of the next one, where it may still
-    /// fire.
+    /// Ends a timer: at once when no update has seen it yet, otherwise at the end of the next update, where it may
+    /// still fire.
     void DeleteTask(int pId);
     /// Forgets all without a call; not for use in a callback.
     void Reset();
@@ -29,13 +29,13 @@ protected:
     explicit ScanTimer(bool pAtOnce) : mAtOnce(pAtOnce) {}
     virtual Time Now() const = 0;
     void Update();
-    /// It fires for the last time, now.
+    /// Fires a timer for the last time, now.
     void FinishTask(int pId);
     bool Empty() const { return mTasks.empty() && mAdded.empty(); }
 
 private:
     using Tasks = std::map<int, TimerTask<Time>>;
-    // Those that no update has seen yet.
+    // The timers that no update has seen yet.
     Tasks& New() { return mAtOnce ? mTasks : mAdded; }
 
     // Nothing waits for the end of an update, where otherwise those that are over have their cancel callback called,
@@ -59,7 +59,7 @@ private:
     double mFrameCount = 0;
 };
 
-/// The same in milliseconds of game time.
+/// Timers in milliseconds of game time.
 class EngineTimer : public ScanTimer<float> {
 public:
     EngineTimer() : ScanTimer(false) {}

@@ -40,7 +40,7 @@ public:
     void Update(Time pNow);
     /// Forgets all timers without a call and begins with id 1 again.
     void Clear();
-    /// The same, but ids go on.
+    /// Forgets all timers without a call; ids go on.
     void Reset();
     size_t ActiveTaskCount() const { return mLive.size(); }
 

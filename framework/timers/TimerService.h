@@ -34,7 +34,7 @@ public:
     int AddTimer(float pDelay, TimeUnit pUnit, TimerCallback pTask, TimerCallback pCancel = {}, int pLoop = 1);
     void DeleteTimer(int pId) { mTimers.DeleteTask(pId); }
 
-    /// The same, with a delay in timer updates.
+    /// Adds a timer whose delay is counted in updates.
     int AddFrame(uint32_t pDelay, TimerCallback pTask, TimerCallback pCancel = {}, int pLoop = 1);
     void DeleteFrame(int pId) { mFrames.DeleteTask(pId); }
 

@@ -7,7 +7,7 @@
 /// Files that tools keep an object in: all that its Describe() names. What fails is in the log.
 namespace ZelFramework::Utility::RuntimeUtil {
 
-// These throw for files that cannot be written, are missing or hold something else.
+// Reading and writing throw for files that cannot be written, are missing or hold something else.
 void WriteXml(const std::string& pPath, const Engine::DataFile& pData);
 Engine::DataFile ReadXml(const std::string& pPath);
 void WriteBinary(const std::string& pPath, const Engine::DataFile& pData);

@@ -138,36 +138,56 @@ private:
     }
 
     Task<> Enter(EliLevelParams pParams, bool pIsRestart) {
+        co_await ShowPlace(pParams.Level, pIsRestart);
+        if (!co_await LevelDataInit(pParams)) {
+            Module().BackToGameHall();
+            co_return;
+        }
+        std::optional<LevelEnterAnim> anim;
+        if (pParams.ProcessMode == LevelProcessMode::FirstIn && !pIsRestart) {
+            anim.emplace(Module().FlowConfig.EnterAnim, Managers::LuaUI->GetWindow("Level"),
+                         &CameraMgr::Camera()->Owner());
+        }
+        const int pause = pIsRestart ? 3 : 2;
+        co_await Engine::Frames(pause);
+        TellInitCompleted(pParams, pIsRestart);
+        if (!FollowsRecord(pParams.ProcessMode)) {
+            mRoutines.Start(HurryWhenTouched());
+        }
+        if (anim) {
+            co_await anim->Play();
+            anim.reset();
+        }
+        BeginPlay(pIsRestart);
+        Engine::Call(pParams.OnCompleted);
+    }
+
+    /// The level's background comes in place of the hall, or of the last level.
+    Task<> ShowPlace(int pLevel, bool pIsRestart) {
         EliminateModule& module = Module();
-        EcsEnv& env = Env();
         ChooseBgm();
-        module.PrewarmPools(pParams.Level);
+        module.PrewarmPools(pLevel);
         const std::function<bool()> isWarm = [&] { return !module.View->GetPool().CheckHasPoolWaitPrewarm(); };
         co_await Engine::Until(isWarm);  // as a rule since long ago
         if (!pIsRestart) {
             Managers::LuaUI->CutSoftly();
             CloseWindows();
         }
-        module.Scenes->InitScene(pParams.Level, Managers::ABTest->GetLevelScene(pParams.Level));
+        module.Scenes->InitScene(pLevel, Managers::ABTest->GetLevelScene(pLevel));
         LoadBg();
-        env.IsEnterFromOutside = !pIsRestart;
+        Env().IsEnterFromOutside = !pIsRestart;
         module.View->GetPool().SetPoolNodeActive(true);
         if (pIsRestart) {
             co_await Engine::Frames(2);
         } else {
             ZelDriver::GlobalEventSvc->Publish(ZelFramework::AutoTestEvent::ToInitState);
         }
-        if (!co_await LevelDataInit(pParams)) {
-            module.BackToGameHall();
-            co_return;
-        }
-        std::optional<LevelEnterAnim> anim;
-        if (pParams.ProcessMode == LevelProcessMode::FirstIn && !pIsRestart) {
-            anim.emplace(module.FlowConfig.EnterAnim, Managers::LuaUI->GetWindow("Level"),
-                         &CameraMgr::Camera()->Owner());
-        }
-        const int pause = pIsRestart ? 3 : 2;
-        co_await Engine::Frames(pause);
+    }
+
+    /// The level stands: whoever adjusts, records or announces it hears so.
+    void TellInitCompleted(const EliLevelParams& pParams, bool pIsRestart) const {
+        EliminateModule& module = Module();
+        EcsEnv& env = Env();
         Guide::GuideModule::Instance()->AbortAllGuideTask();  // what the hall was about to teach
 
         if (pIsRestart) {
@@ -190,23 +210,19 @@ private:
         if (!pIsRestart) {
             Tell(GlobalEvent::Global_BeforePlayLevelEnterAnim);
         }
-        if (!FollowsRecord(pParams.ProcessMode)) {
-            mRoutines.Start(HurryWhenTouched());
-        }
-        if (anim) {
-            co_await anim->Play();
-            anim.reset();
-        }
+    }
+
+    static void BeginPlay(bool pIsRestart) {
+        EliminateModule& module = Module();
         Tell(GlobalEvent::Global_AfterPlayLevelEnterAnim);
         // Recorded operations are found again by their ticks, which must not depend on how long loading took.
         module.Board->ResetTime();
         module.Board->AllowLogicFrameLoop = true;
-        env.LogicApi->SetLevelState(LevelState::Before);
+        Env().LogicApi->SetLevelState(LevelState::Before);
         if (pIsRestart) {
             ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_LevelCameraAnimCompleted);
         }
         module.EventSvc->PublishImmediately(ZelFramework::AutoTestEvent::OnLevelInitCompleted);
-        Engine::Call(pParams.OnCompleted);
     }
 
     /// What is only shown before the first move goes by quickly once the player touches the screen. Introductions are his.

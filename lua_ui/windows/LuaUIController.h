@@ -25,7 +25,7 @@ public:
     HEnum::UIStateType UiStateType = HEnum::UIStateType::Unload;
     /// Somebody has opened it and nobody has closed it since. Decides whether what is loading will be shown.
     bool DesiredVisible = false;
-    /// Its order was set by hand.
+    /// The window's order was set by hand.
     bool IgnoreAutoManageOrder = false;
     /// Shown only when this says so; asked in every frame. Goes when the window is shown or closed.
     Gate UntilBeforeShow;

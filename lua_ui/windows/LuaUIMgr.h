@@ -79,7 +79,7 @@ public:
 
     bool IsShowing(const std::string& pName) const { return GetUIState(pName) == HEnum::UIStateType::Show; }
     HEnum::UIStateType GetUIState(const std::string& pName) const;
-    /// Its row in the table; null, with a line in the log, when there is none.
+    /// The window's row in the table; null, with a line in the log, when there is none.
     const UIConfigItem* GetUIConfigByName(const std::string& pName) const;
     /// Whether the table has such a window.
     bool Knows(std::string_view pName) const;

@@ -18,7 +18,7 @@ class CleanMask {
 public:
     static constexpr int Size = 128;
 
-    /// Those that are white in a picture of the same size count; without one nothing does.
+    /// The spots count that are white in pArea, a picture of the same size; without a picture none does.
     explicit CleanMask(const Engine::Texture* pArea);
 
     /// Makes a round place cleaner, the more the nearer to its middle. Returns how many spots have become clean.

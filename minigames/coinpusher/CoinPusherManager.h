@@ -66,11 +66,11 @@ public:
     void TriggerCompensationCoins(PushCoinType pType);
     /// What the player has won, and the object that has told.
     void CollectCoin(const CoinDataComponent& pCoin, Engine::SceneObject* pObject);
-    /// It lies among the others for the first time.
+    /// The coin lies among the others for the first time.
     void LandCoin(const CoinDataComponent& pCoin);
     bool HasCoinsFalling() const;
     std::vector<CoinSaveData> GetAllCoinsData() const;
-    /// It lies still, unless it was falling.
+    /// Puts a saved coin back. It lies still, unless it was falling.
     void RestoreCoin(const CoinSaveData& pCoin);
     void ClearAllCoinsOnPlayfield();
 

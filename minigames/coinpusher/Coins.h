@@ -30,7 +30,7 @@ public:
     bool Collides() const { return mCollides; }
     /// How it lands; once in its life.
     void PlaySound();
-    /// It lies still until something touches it.
+    /// The coin lies still until something touches it.
     void EnablePhysicsAfterSpawn();
 
     void Describe(Engine::Fields& pFields) override;
@@ -58,7 +58,7 @@ public:
     /// Makes one at a place below the parent; null, with a line in the log, when there is no template.
     CoinDataComponent* SpawnCoinAtPosition(const glm::vec3& pPosition, PushCoinType pType, const glm::quat& pRotation,
                                            bool pTopLayer = false);
-    /// One that the player drops: it tumbles.
+    /// Makes a coin that the player drops: it tumbles.
     CoinDataComponent* SpawnCoin(const glm::vec3& pPosition, PushCoinType pType);
     void RecycleCoin(CoinDataComponent& pCoin);
     void RecycleAllCoins();

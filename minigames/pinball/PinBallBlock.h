@@ -45,7 +45,7 @@ public:
     bool HasColor(std::string_view pColorId, std::string_view pColorHex) const {
         return colorId == pColorId || colorHex == pColorHex;
     }
-    /// Its colour as the level has it, and as it is shown.
+    /// The block's colour as the level has it, and as it is shown.
     const glm::vec4& RawColor() const { return mRawColor; }
     const glm::vec4& DisplayColor() const { return mCurrentColor; }
     glm::vec3 Center() const { return (centerPoint ? *centerPoint : Owner()).Position(); }

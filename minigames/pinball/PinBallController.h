@@ -34,7 +34,7 @@ public:
     /// Follows the predicted way, up to the first thing that it meets.
     void StartTrajectoryFollow(const PinBallTrajectorySnapshot& pSnapshot);
     bool IsFollowingTrajectory() const { return mFrame > 0; }
-    /// It hits blocks of all colours, is as large as said, and trails light of that hue, in degrees.
+    /// The marble hits blocks of all colours, is as large as said, and trails light of that hue, in degrees.
     void SetInvincible(float pHueOffset, float pRadius);
     bool isInvincible = false;
     float invincibleHueOffset = 0, baseRadius = 0.2f;

@@ -35,7 +35,7 @@ public:
     std::shared_ptr<PinBallLevelManifest> levelManifest, levelManifest3, levelManifest4;
     Engine::Handle<Engine::SceneObject> LaunchRoot;
     std::shared_ptr<PinBallConfig> config;
-    /// That of the running game; null when there is none.
+    /// The settings of the running game; null when there is none.
     static PinBallConfig* Config() { return Instance ? Instance->config.get() : nullptr; }
     std::vector<Engine::Handle<Engine::SceneObject>> hiddenObjects;  ///< decorations
     Engine::Handle<Engine::SceneObject> PinBallMask;                 ///< shown in their place
@@ -99,7 +99,7 @@ public:
     void RecycleAllMarbles(bool pPlayForceDestroyEffect);
     void PauseAllMarbles(bool pPaused);
     int GetMovingMarbleCount() const;
-    /// Those that fly, and those that are being fired.
+    /// The marbles that fly, and those that are being fired.
     std::vector<SavedMarble> ExportMarblesForSave() const;
     void RestoreMarble(const SavedMarble& pMarble);
     int GetActiveMarbleCount() const { return static_cast<int>(mMarbles.size()); }

@@ -25,7 +25,7 @@ public:
     void CalculateAimDirection(const glm::vec2& pScreen);
     void EndAiming(bool pCancel);
 
-    /// It follows the predicted way, if there is one.
+    /// The marble follows the predicted way, if there is one.
     void SpawnMarble(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection, float pSpeed,
                      const PinBallTrajectorySnapshot* pWay) const;
     /// Makes a marble beside one in play, with its way, or where it looks when it hardly moves, and, if it is a normal

@@ -20,7 +20,7 @@ protected:
     size_t mCurrent = 0;
 };
 
-/// The same, but asks the earlier ones again every time; one of them then ends the later one that was running.
+/// A Selector that asks the earlier children again every time; one of them then ends the later one that was running.
 class ActiveSelector final : public Cloneable<ActiveSelector, Selector> {
     NodeState OnUpdate(IContext& pContext, IAgent& pAgent) override;
 };

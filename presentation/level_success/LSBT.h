@@ -23,8 +23,8 @@ struct Step {
 };
 BT::NodePtr MakeStep(Step pStep);
 
-/// The same for a step with a memory: an object that is made at its beginning, asked in every frame whether it is over,
-/// and gone at its end.
+/// A step with a memory: an object that is made at its beginning, asked in every frame whether it is over, and gone at
+/// its end.
 template <class Run, class... Args>
 BT::NodePtr MakeStep(LSAgent& pAgent, Args... pArgs) {
     const auto run = std::make_shared<std::unique_ptr<Run>>();

@@ -94,7 +94,8 @@ struct PlayEffectConfig {
     glm::vec2 Position{0};
     glm::vec3 Scale{1};
     float Duration = 0;
-    /// One that goes on has other ends: these states of the agent, and at the latest this time.
+    /// An effect that loops ends when the agent has the states EffectStopConditions, and at the latest after
+    /// EffectStopDuration.
     bool IsLoop = false;
     BT::StateValues EffectStopConditions;
     float EffectStopDuration = 0;

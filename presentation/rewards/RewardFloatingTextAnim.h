@@ -23,13 +23,13 @@ class RewardFloatingTextAnim : public IRewardAnim {
 public:
     explicit RewardFloatingTextAnim(RewardFloatingTextAnimType pType);
 
-    // These are for texts that begin later.
+    // Settings for texts that begin later.
     int BottomLayer = ZelFramework::HConst::SortingLayer::UI;
     std::string TextMat;
     float FontSize = 0;  ///< 0 for that of the template
     bool UseUIText = false;
     Engine::Handle<Engine::SceneObject> Parent;
-    /// It goes when its text has gone.
+    /// The animation goes when its text has gone.
     void SetAutoDestroy() { mIsAutoDestroy = true; }
 
     using Completed = std::function<void(const glm::vec3& pEnd)>;

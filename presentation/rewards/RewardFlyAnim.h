@@ -22,9 +22,9 @@ public:
     bool IsPlaying = false;  ///< switched off, it ends in its next steps, without a word
     int LogicCount = 0;      ///< of the reward, however many things fly
     int BottomLayer = ZelFramework::HConst::SortingLayer::UI;
-    /// They move along with a parent that moves.
+    /// Things that fly move along with this parent.
     void UseParentPositionSpace(Engine::SceneObject* pParent) { mRewardItemParent = pParent; }
-    /// It goes when its run is over; else it can run again.
+    /// The animation goes when its run is over; else it can run again.
     void SetAutoDestroy() { mIsAutoDestroy = true; }
 
     int ModifyCount(int pCount) const { return mCfg.ModifyCount(pCount); }

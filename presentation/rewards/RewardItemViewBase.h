@@ -27,7 +27,7 @@ namespace Tolvar {
 ///     coin.PlayFlyAnim({.Duration = 0.6f, .Begin = chest, .End = counter, .Ctrl = above}, [&] { AddCoin(); });
 class RewardItemViewBase {
 public:
-    /// That of pieces on the board; 1 while there is none.
+    /// The scale of pieces on the board; 1 while there is none.
     static float BoardScale();
 
     struct Options {
@@ -53,7 +53,7 @@ public:
     void Dispose();
     std::function<void(RewardItemViewBase&)> OnDestroyBeforeEvent;
 
-    // It comes from the owner's store and goes back. Overrides call the base first.
+    // The item comes from its owner's store and goes back. Overrides call the base first.
     virtual void OnSpawn();
     virtual void Reset();
     virtual void OnEngineUpdate(float pDeltaTime);
@@ -78,7 +78,7 @@ public:
     };
     /// The flight goes in the steps of its owner.
     void PlayFlyAnim(Flight pFlight, std::function<void()> pCompleted);
-    // These run by themselves, and no longer than this object. Cancelled ones jump to their end and answer true.
+    // Tasks run by themselves, and no longer than this object. Cancelled ones jump to their end and answer true.
     Engine::Task<bool> PlayFlyAnimAsync(Flight pFlight, std::stop_token pCancel = {});
     Engine::Task<bool> PlayScaleAnimAsync(float pDuration, Engine::Curve pScale, std::stop_token pCancel = {});
     Engine::Task<bool> PlayFadeInAnimAsync(float pDuration, Engine::Curve pAlpha, std::stop_token pCancel = {});

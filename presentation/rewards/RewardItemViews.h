@@ -34,7 +34,7 @@ private:
     bool mHasItemEffect = false, mHasTrail = false;
 };
 
-/// The same with a text that changes when the reward is doubled.
+/// A picture with a text that changes when the reward is doubled.
 class RewardItemView_SpriteText : public RewardItemView_Sprite {
 public:
     RewardItemView_SpriteText(const std::string& pAddress, const std::string& pSpriteName, const Options& pOptions,

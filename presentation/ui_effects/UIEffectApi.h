@@ -12,7 +12,7 @@ namespace Tolvar::Eliminate::UIEffectApi {
 void PlaySparkle(const Engine::SceneObject& pParent, int pAddOrderInLayer);
 void PlayGoalComplete(const Engine::SceneObject& pParent, int pAddOrderInLayer);
 void PlayChargePop(const Engine::SceneObject& pParent, int pAddOrderInLayer);
-/// This one has an order of its own.
+/// pOrderInLayer takes the place of the particles' own order.
 void PlayCoinBomb(const Engine::SceneObject& pParent, int pOrderInLayer);
 
 }  // namespace Tolvar::Eliminate::UIEffectApi

@@ -20,7 +20,7 @@ struct ProfileSession {
     int SampleCount = 0;
     ProfileLifecycleState State = ProfileLifecycleState::Starting;
 
-    /// Its length; until now while it runs.
+    /// The session's length; until now while it runs.
     double DurationSeconds() const;
 };
 

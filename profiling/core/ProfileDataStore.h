@@ -73,7 +73,7 @@ public:
     int GetNumericSeriesCount() const;
     int GetTotalNumericSampleCount() const;
 
-    /// Those that have stored samples, in the order of their first ones.
+    /// The modules that have stored samples, in the order of their first ones.
     std::vector<std::string> ModuleIds() const;
     std::vector<ProfileRecord> GetSamplesAsObjects(const std::string& pModuleId) const;
     std::optional<ProfileRecord> TryGetSnapshotAsObject(const std::string& pModuleId) const;

@@ -49,7 +49,7 @@ struct ProfilePluginAsset : ProfileObject, IProfilePlugin {
                                           .supportsDevelopmentBuild = true,
                                           .runtimeSupported = true};
     bool autoEnable = false;
-    // It registers the types of these.
+    // The plugin registers the types of these settings.
     ProfileConfigs<ProfileModuleConfig> moduleConfigs;
     ProfileConfigs<ProfileAnalyzerConfig> analyzerConfigs;
     ProfileConfigs<ProfileExporterConfig> exporterConfigs;

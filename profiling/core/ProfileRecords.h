@@ -21,9 +21,9 @@ public:
         return *mType == typeid(T) ? static_cast<const T*>(mValue.get()) : nullptr;
     }
     const std::type_info& Type() const { return *mType; }
-    /// Its fields in their order, by their names.
+    /// The record's fields in their order, by their names.
     nlohmann::ordered_json ToJson() const { return mWrite(mValue.get()); }
-    /// The same in one line. What is no UTF-8 is marked as such.
+    /// The record as JSON in one line. What is no UTF-8 is marked as such.
     std::string ToText() const { return ToJson().dump(-1, ' ', false, nlohmann::json::error_handler_t::replace); }
 
 private:

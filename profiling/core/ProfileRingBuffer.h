@@ -37,7 +37,7 @@ public:
         std::ranges::rotate(items, items.begin() + static_cast<std::ptrdiff_t>(mHead));
         return items;
     }
-    /// The same, and forgets them.
+    /// Returns all items, the oldest first, and forgets them.
     std::vector<T> Take() {
         std::vector<T> items = ToArray();
         mItems.clear();

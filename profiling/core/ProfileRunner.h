@@ -35,7 +35,7 @@ public:
     /// pPlugins come beside those of the plan's catalog, which go first.
     ProfileRunner(std::shared_ptr<const ProfileFrameworkSettings> pSettings, std::shared_ptr<const ProfilePlan> pPlan,
                   ProfileServiceProvider pServices = {}, std::vector<std::shared_ptr<IProfilePlugin>> pPlugins = {});
-    /// The same as Dispose.
+    /// Ends as Dispose does.
     ~ProfileRunner() { Dispose(); }
 
     /// Starts a session; without an id it gets a random one.

@@ -13,7 +13,7 @@ struct ProfilePluginAsset;
 struct ProfilePluginCatalog;
 struct ProfileServiceAsset;
 
-/// This version of the library.
+/// The version of this library.
 namespace ProfileFrameworkInfo {
 constexpr const char* Version = "1.0.0";
 constexpr const char* CatalogVersion = "1";

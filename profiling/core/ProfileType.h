@@ -22,7 +22,8 @@ struct ProfileObject {
 class ProfileType {
 public:
     std::string FullName;
-    /// It, or the class that it derives from; plugins tell the kinds of settings by that.
+    /// The class of settings that this type derives from, or the type itself. It tells which kind of plugin the
+    /// settings are for.
     const ProfileType* Base;
     /// Null for an abstract type.
     std::shared_ptr<ProfileObject> (*Create)();

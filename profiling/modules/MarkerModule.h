@@ -35,7 +35,7 @@ struct MarkerProfileSample {
 struct IMarkerProfileProvider : IProfileProvider {
     virtual MarkerProfileSnapshot CaptureSnapshot() = 0;
     virtual MarkerProfileSample CaptureSample() = 0;
-    /// Those since the last call; it comes before CaptureSample.
+    /// The events since the last call. To be called before CaptureSample, which sums them up.
     virtual std::vector<MarkerProfileEvent> CollectEvents() = 0;
 };
 

@@ -25,14 +25,14 @@ public:
     void OnDestroy() override { StopSampling(); }
 
 protected:
-    /// Its session is called so, with the time behind it.
+    /// Starts a session called pName, with the time behind it.
     void Start(const char* pName);
 
 private:
     std::unique_ptr<ProfileRunner> mRunner;
 };
 
-/// The same across scenes: from the moment it wakes, and only one at a time.
+/// Measures across scenes: from the moment it wakes, and only one at a time.
 class ProfileSceneSampler : public ProfileSamplerBehaviour {
 public:
     /// Another one may follow.

@@ -109,7 +109,7 @@ void OperationRecorderMgr::Write2File(const T& pContent) {
 }
 
 void OperationRecorderMgr::InitSave(int pLevel, int pRandSeed) {
-    const int64_t seconds = Engine::Clock::UtcMilliseconds() / 1000;
+    const int64_t seconds = Engine::Clock::UtcSeconds();
     const std::string uid = NameFor(mGame.GetUid());
     Data.Key = uid + "_" + std::to_string(pLevel) + "_" + std::to_string(mGame.GetLevelEditorId(pLevel)) + "_" +
                std::to_string(seconds);

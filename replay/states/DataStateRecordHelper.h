@@ -19,8 +19,8 @@ struct Record {
 /// True when both tell of the same board; the log tells what only one of them has. Entities are matched by what they
 /// are, not by their number. A record that is missing or damaged is like no other.
 bool CompareDataStates(const Record& pFirst, const Record& pSecond);
-/// The same for all ticks that both runs have, up to the first that differs; the ticks of the records do not matter.
-/// False also when there is none.
+/// Compares all ticks that both runs have, up to the first that differs; the ticks of the records do not matter. False
+/// also when there is none.
 bool CompareRuns(Record pFirst, Record pSecond);
 /// Writes a packed record down as plain text, beside it. False when there is none.
 bool DecompressedDataStates(Record pRecord);

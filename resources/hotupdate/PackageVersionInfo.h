@@ -65,7 +65,7 @@ struct PackageVersionInfo {
     UpdateMsgType CheckNeedUpdate(const PackageVersionInfo& pLast) const;
     /// Only the content: for players who do not want the new package.
     UpdateMsgType CheckNeedReGengXin(const PackageVersionInfo& pLast) const;
-    /// This one was installed over the older one.
+    /// Whether this version was installed over pLast.
     bool CheckVersionCover(const PackageVersionInfo& pLast) const;
     /// The older record is the one whose content to use: this one has a lower version, or one that says nothing.
     bool CheckUseUrl(const PackageVersionInfo& pLast) const;

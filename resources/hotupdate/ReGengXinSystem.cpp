@@ -130,7 +130,7 @@ std::string ReGengXinSystem::GetVersionUrl(int64_t pTime) const {
 Task<std::optional<PackageVersionInfo>> ReGengXinSystem::FetchRemoteVersion() {
     const PackageVersionInfo last = mVersions.Current();
     Engine::HttpRequest request;
-    request.Url = GetVersionUrl(Engine::Clock::UtcMilliseconds() / 1000);
+    request.Url = GetVersionUrl(Engine::Clock::UtcSeconds());
     request.Timeout = mSettings.VersionTimeout;
     const std::string asked = request.Url.substr(0, request.Url.find("&key="));  // the rest is signed, not for logs
     const auto fail = [&asked](const std::string& pWhy) {

@@ -206,7 +206,7 @@ void TqFileUploadLogic::UploadDirectory(const fs::path& pFolder, const std::stri
     if (files.empty()) {
         Log::Info("[Tq] UploadDirectory 文件列表为空：" + pFolder.string());
     }
-    const int64_t time = pTimestamp ? pTimestamp : Clock::UtcMilliseconds() / 1000;
+    const int64_t time = pTimestamp ? pTimestamp : Clock::UtcSeconds();
     for (const fs::path& file : files) {
         const std::string remote = Format("{0}/{1}/{2}/{3}/{4}/{5}/{6}", "Android", pCategory, mInfo->Version,
                                           mInfo->ResVersion, mInfo->Uid, time, file.generic_string());

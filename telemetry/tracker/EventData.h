@@ -21,7 +21,7 @@ struct EventData {
     int32_t snum = 0;  ///< how often the tracker has processed it
 };
 
-/// The same as it waits in memory and in the database: its own properties have become JSON.
+/// An event as it waits in memory and in the database: its own properties have become JSON.
 struct SQLiteEventData {
     SessionType Type = SessionType::default_session;
     std::string uuid;

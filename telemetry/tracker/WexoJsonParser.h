@@ -30,7 +30,7 @@ constexpr int StoredMaxDepth = 512;
 
 /// An empty text is an empty map. Throws std::runtime_error, which says what is wrong.
 JsonMap Deserialize(std::string_view pText, int pMaxDepth = DefaultMaxDepth);
-/// The same, but false and an empty map when something is wrong.
+/// Reads a map like Deserialize, but answers false with an empty map when something is wrong.
 bool TryDeserialize(std::string_view pText, JsonMap& pResult, int pMaxDepth = DefaultMaxDepth);
 
 std::string SerializeDictionary(const JsonMap& pMap);

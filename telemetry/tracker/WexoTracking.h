@@ -21,7 +21,7 @@ public:
 
     // ---- Events
 
-    /// Its properties are a JSON object; what is none counts as empty.
+    /// pEventData has the event's properties as a JSON object; anything else counts as empty.
     static void ReportEvent(std::string pEventName, std::string_view pEventData = {});
     static void ReportEvent(EventData pEventData);
 
@@ -45,7 +45,7 @@ public:
 
     // ---- Sending
 
-    /// So many events wait for each other and go together, 1 or more.
+    /// How many events wait for each other and go together, 1 or more.
     static void SetReportBatchCount(int pBatchCount) { WexoUploader::BatchCount = std::max(pBatchCount, 1); }
     static int GetReportBatchCount() { return WexoUploader::BatchCount; }
     /// Seconds after which fewer are sent, too; from 1 to 86,400.

@@ -8,7 +8,7 @@ namespace KELV_SDK {
 /// leaves the cache once the server has taken it, or has proved that it takes all others.
 class WexoUploader {
 public:
-    /// So many events wait for each other and go together.
+    /// How many events wait for each other and go together.
     static inline int BatchCount = 30;
     /// Seconds after which fewer are sent, too.
     static inline int BatchIntervalSeconds = 15;

@@ -83,7 +83,7 @@ inline const std::vector<Kind> Kinds = {
 
 using ZelFramework::Utility::HRandom;
 
-/// So many of them and of others, none twice. Never carpets beside moles, whose sand needs a bare floor.
+/// Picks pCount of all kinds and pOthers, none twice. Never carpets beside moles, whose sand needs a bare floor.
 inline std::vector<Kind> SomeKinds(size_t pCount, HRandom& pChance, const std::vector<Kind>& pOthers = {}) {
     std::vector<Kind> kinds = Kinds;
     kinds.insert(kinds.end(), pOthers.begin(), pOthers.end());

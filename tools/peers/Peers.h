@@ -42,7 +42,7 @@ public:
     // How the tracking server behaves.
     /// "503 Service Unavailable"; an empty one breaks the connection.
     void Answer(const std::string& pStatus) { Write(mStatus, pStatus); }
-    /// It takes what it is sent, but its answer to every so many requests is lost.
+    /// The server takes what it is sent, but its answer to every pEvery-th request is lost.
     void BreakAnswers(int pEvery) { Write(mBreakEvery, pEvery); }
     /// What it refuses as too large.
     void RefuseAbove(size_t pBytes) { Write(mMostBytes, pBytes); }

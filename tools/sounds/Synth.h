@@ -12,7 +12,7 @@ namespace Sounds {
 
 constexpr int Rate = 32000;  ///< samples a second
 
-/// The same numbers at each build.
+/// A source of chance that gives the same numbers at each build.
 class Dice {
 public:
     explicit Dice(uint32_t pSeed = 1) : mState(pSeed * 2654435761u + 1) {}

@@ -50,14 +50,14 @@ std::pair<float, float> AdvanceAnimConfig::NodeEffect::GetActualTimeRange(float 
 }
 
 void AdvanceAnimConfig::NodeEffect::Update(SceneObject& pTarget, float pTime, float pDuration, bool pIsLoop) {
-    static const Engine::Curve kRising = Engine::Curve::Linear(0, 0, 1, 1);
+    static const Engine::Curve Rising = Engine::Curve::Linear(0, 0, 1, 1);
     const auto [start, end] = GetActualTimeRange(pDuration);
     if (pTime < start || pTime > end) {
         return;
     }
     Effect.Update({.curTime = pTime - start,
                    .duration = end - start,
-                   .curve = curves.empty() ? &kRising : &curves.front().curve,
+                   .curve = curves.empty() ? &Rising : &curves.front().curve,
                    .selfGo = &pTarget,
                    .needRecordNodeStartState = Approximately(start, pTime),
                    .deltaTime = Engine::Clock::DeltaTime(),

@@ -51,7 +51,7 @@ public:
     void OnDestroy() override;
 
 protected:
-    /// Its clock begins with this frame or with the next one.
+    /// Plays an animation whose clock begins with this frame or with the next one.
     void Begin(std::shared_ptr<ProgramAnim> pAnim, Callback pCallback, bool pWithThisFrame);
     /// Null when nothing plays.
     const ProgramAnim* Current() const;

@@ -21,7 +21,7 @@ int PlayWithCallback(Engine::Animator* pAnimator, const std::string& pState, Cal
                      float pLeadTime = 0);
 int PlayCrossFadeInFixedTimeWithCallback(Engine::Animator* pAnimator, const std::string& pState, float pSeconds,
                                          Callback pCallback = {}, float pLeadTime = 0, float pFrom = 0);
-/// The same with a share of the state's length in place of seconds.
+/// Fades over for a share of the state's length.
 int PlayCrossFadeWithCallback(Engine::Animator* pAnimator, const std::string& pState, float pShare,
                               Callback pCallback = {}, float pLeadTime = 0, float pFrom = 0);
 /// Sets the trigger that is called like the state that it leads to.

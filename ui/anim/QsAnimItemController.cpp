@@ -12,15 +12,15 @@ void QsAnimItemConfig::SingleAnimEffectItem::Describe(Engine::Fields& pFields) {
 }
 
 void QsAnimItemConfig::Update(Engine::SceneObject* pSelf, float pTime, bool pIsLoop, bool pRecord) {
-    static const Engine::Curve kOpaque = Engine::Curve::Constant(1);
-    static const Engine::Curve kRising = Engine::Curve::EaseInOut(0, 0, 1, 1);
+    static const Engine::Curve Opaque = Engine::Curve::Constant(1);
+    static const Engine::Curve Rising = Engine::Curve::EaseInOut(0, 0, 1, 1);
     for (SingleAnimEffectItem& item : effects) {
         const bool fades = item.Effect.Type() == ESingleAnimEffectType::CanvasGroup;
         item.Effect.Update({.curTime = std::clamp(pTime, 0.0f, animDuration),
                             .duration = animDuration,
                             .curve = !item.Curve.Empty() ? &item.Curve
-                                     : fades             ? &kOpaque
-                                                         : &kRising,
+                                     : fades             ? &Opaque
+                                                         : &Rising,
                             .selfGo = pSelf,
                             .needRecordNodeStartState = pRecord || pTime == 0,
                             .deltaTime = Engine::Clock::DeltaTime(),

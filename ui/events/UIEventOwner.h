@@ -37,7 +37,7 @@ public:
     Gate& GateOf(Kind pKind) { return mGates[pKind - Click]; }
     /// Tells it now, where touches do not: without a rest and without being felt.
     void Execute(Kind pKind, Engine::PointerEvent& pPointer);
-    /// The same as a touch.
+    /// Hands on a touch: it can be felt, and counts for nothing while the last one still rests.
     void Deliver(Kind pKind, Engine::PointerEvent& pPointer);
 
     /// Forgets all callbacks.

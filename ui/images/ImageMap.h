@@ -75,7 +75,7 @@ public:
         }
     }
 
-    /// The same picture with more room around it, or less.
+    /// This picture with more room around it, or less.
     ImageMap ExpandEdge(float pMultiply) const {
         const auto sized = [pMultiply](int pSize) {
             return static_cast<int>(std::nearbyint(static_cast<float>(pSize) * pMultiply));

@@ -22,7 +22,7 @@ MarginType GetMarginType(const Engine::RectTransform& pRect);
 
 /// Where its centre lies on its parent's origin.
 glm::vec2 GetCurrentCenterZeroLocalPosition(const Engine::RectTransform& pRect);
-/// The same with other anchors, also in another parent.
+/// Where the centre would lie with other anchors, also in another parent.
 glm::vec2 GetCurrentCenterZeroLocalPosition(const Engine::SceneObject& pObject, const glm::vec2& pTargetAnchorMin,
                                             const glm::vec2& pTargetAnchorMax,
                                             const Engine::SceneObject* pTargetParent = nullptr);

@@ -13,7 +13,7 @@ namespace Tolvar {
 class TopBottomAdapter : public Engine::Component {
 public:
     Engine::Handle<Engine::SceneObject> globalRect;
-    // Its direct children, stretched both ways.
+    // The two regions: direct children of globalRect, stretched both ways.
     Engine::Handle<Engine::SceneObject> topRect;
     Engine::Handle<Engine::SceneObject> bottomRect;
 

@@ -16,7 +16,7 @@ public:
     std::function<void()> clickCanClickAreaCallBack;     ///< for a press within the hole
     std::function<void()> clickNotCanClickAreaCallBack;  ///< for a click beside it
 
-    /// That of the own object, added when it has none.
+    /// The picture of this object that darkens the screen; added when there is none.
     Engine::Picture& MaskImage();
     void SetMaskImageActive(bool pIsActive) { MaskImage().SetEnabled(pIsActive); }
     /// Covers everything, without a hole; a usual colour for one that is nothing.

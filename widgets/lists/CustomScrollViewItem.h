@@ -12,7 +12,7 @@ struct CustomScrollViewItemModel {
     double Count = 0;      ///< how many of it, or for how many seconds when the id is above 10,000
     double Id = 0;
 
-    /// One that is as above stands for none.
+    /// A model that equals a new one stands for no row.
     bool operator==(const CustomScrollViewItemModel&) const = default;
 };
 

@@ -151,7 +151,7 @@ public:
 
     // ---- What scripts hear
     Engine::Signal<Object, int, int> OnItemUIRefresh;  ///< a row, its item, its index
-    /// The same for items as long as their content; to be called back when the row is filled.
+    /// Fills items that are as long as their content. The script calls back when the row is filled.
     Engine::Signal<Object, int, Callback, int> OnItemUIRefreshWithCallBack;
     Engine::Signal<Object, int, int> OnItemEnterAnimStart;
     Engine::Signal<Object, int, int> OnOutHangItemRefresh;

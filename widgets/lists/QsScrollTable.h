@@ -65,7 +65,7 @@ public:
 
     /// The items that take part, in their order.
     Items RichChildrenTransformList() const;
-    /// Their places in the item root. They get their anchors and pivots here.
+    /// The places of these items in the item root; sets their anchors and pivots, too.
     std::vector<glm::vec3> GetNewPositionList(const Items& pChildren) const;
 
     bool OnBeginDrag(Engine::PointerEvent& pPointer) override;

@@ -42,7 +42,7 @@ private:
     } mHeard = {};
 };
 
-/// One that goes by itself from one value to another, and tells of the stages that it reaches on its way.
+/// A bar that goes by itself from one value to another, and tells of the stages that it reaches on its way.
 class StagedProgressBar : public ProgressBar {
 protected:
     /// Ends what runs.

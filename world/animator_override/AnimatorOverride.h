@@ -56,7 +56,7 @@ public:
 
     /// Fills all placeholders. Returns how many have got their clips.
     int ApplyAllSync();
-    /// The same without holding up a frame.
+    /// Fills all placeholders without holding up a frame. pDone hears how many have got their clips.
     Engine::Task<> ApplyAllAsync(std::function<void(int)> pDone);
     int ApplySlotsSync(const std::set<std::string>& pSlotKeys);
     bool ApplyStateSync(std::string_view pStatePath);

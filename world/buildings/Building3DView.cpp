@@ -12,6 +12,7 @@
 #include "world/map/NumberUtil.h"
 
 #include <algorithm>
+#include <utility>
 
 using Engine::SceneObject;
 using Engine::SpriteRenderer;
@@ -202,32 +203,30 @@ void Building3DView::OnSetDirection(int pCellX, int pCellY) {
 }
 
 void Building3DView::OnCanBuild(std::span<const int> pCansCell, std::span<const int> pCanNotCell) {
-    const auto markerOf = [&](int pIndex) -> SpriteRenderer* {
+    constexpr float Alpha = 0.5f, FadeTime = 0.5f;
+    constexpr glm::vec3 Green = {0, 1, 0}, Red = {1, 0, 0};
+    mMarks.resize(mCellList.size());
+    const auto mark = [&](int pIndex, Mark pMark) {
         if (pIndex < 0 || static_cast<size_t>(pIndex) >= mLocalCellPointList.size()) {
-            return nullptr;
+            return;
         }
         const auto block = static_cast<size_t>(BlockOf(mLocalCellPointList[static_cast<size_t>(pIndex)]));
-        return block < mCellList.size() ? mCellList[block].Get() : nullptr;
+        if (block >= mCellList.size() || mMarks[block] == pMark) {
+            return;
+        }
+        SpriteRenderer& marker = *mCellList[block];
+        const bool appears = std::exchange(mMarks[block], pMark) == Mark::None && pMark == Mark::Free;
+        Tweens::Kill(marker.Owner());
+        marker.Color = glm::vec4(pMark == Mark::Free ? Green : Red, appears ? 0 : Alpha);
+        if (appears) {
+            Fade(marker, Alpha, FadeTime);
+        }
     };
-    constexpr float Shown = 0.5f, Appearing = 0.001f, FadeTime = 0.5f;  // the first two are alphas; 0 is not there
-    constexpr glm::vec3 Green = {0, 1, 0}, Red = {1, 0, 0};
     for (const int index : pCansCell) {
-        SpriteRenderer* marker = markerOf(index);
-        const bool isGreen = marker && glm::vec3(marker->Color) == Green && marker->Color.a > 0;
-        if (!marker || isGreen) {
-            continue;
-        }
-        const bool wasRed = marker->Color.a == Shown;
-        marker->Color = glm::vec4(Green, wasRed ? Shown : Appearing);
-        if (!wasRed) {
-            Fade(*marker, Shown, FadeTime);
-        }
+        mark(index, Mark::Free);
     }
     for (const int index : pCanNotCell) {
-        if (SpriteRenderer* marker = markerOf(index)) {
-            Tweens::Kill(marker->Owner());
-            marker->Color = glm::vec4(Red, Shown);
-        }
+        mark(index, Mark::Taken);
     }
     if (mSpriteRenderer) {
         mSpriteRenderer->Order = pCanNotCell.empty() ? TopLayer : BelowLayer + 50;
@@ -235,6 +234,7 @@ void Building3DView::OnCanBuild(std::span<const int> pCansCell, std::span<const 
 }
 
 void Building3DView::OnCellShow(bool pEnable) {
+    mMarks.clear();
     for (const size_t block : mBlocks) {
         for (SpriteRenderer* marker : {mCellList[block].Get(), mBlackCellList[block].Get()}) {
             SceneObject& object = marker->Owner();

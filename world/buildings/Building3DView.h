@@ -35,7 +35,7 @@ public:
     void OnOverturn(bool pIsOverturn, std::string_view pCells);
     /// Puts it on the cell, or the next one with even numbers.
     void OnSetPos(int pCellX, int pCellY);
-    /// The same for the cell that its object is on.
+    /// Puts the building on the cell that its object is on, or the next one with even numbers.
     void OnUpdatePos();
     /// Along with the pointer, until TriggerDragEndCallBack().
     void DragMove();
@@ -49,7 +49,7 @@ public:
 
     // ---- While it is being placed
 
-    /// It is drawn over everything else, with its markers and arrows.
+    /// The building is drawn over everything else, with its markers and arrows.
     void OnSetDrag(bool pEnable);
     void OnCellShow(bool pEnable);
     /// Puts the arrows around a footprint of this size.
@@ -99,7 +99,7 @@ public:
     struct CallBacks {
         std::function<void()> Click, DoubleClick, Drag, DragEnd, LongPressed;
         std::function<void(bool pIsPressing, bool pIsPressingTips)> LongPressTips;
-        /// Its cells, and the one by which it is placed, after each change.
+        /// Told after each change of place: the building's cells, and the one by which it is placed.
         std::function<void(const std::vector<CellPoint>& pCells, int pCellX, int pCellY)> Move;
     } mCallBacks;
     void TriggerClickCallBack() const { Tell(mCallBacks.Click); }
@@ -152,6 +152,8 @@ private:
     std::vector<CellPoint> mLocalCellPointList;  // occupied cells within the footprint
     std::vector<CellPoint> mWolrdCellPointList;  // … and on the land
     std::vector<size_t> mBlocks;                 // that have occupied cells
+    enum class Mark { None, Free, Taken };
+    std::vector<Mark> mMarks;  // of each block, while the building is being placed
     CellPoint mCellPoint;
     std::optional<glm::vec3> mGrabbed;  // from where the pointer holds it
     CellPoint mCellOffset;

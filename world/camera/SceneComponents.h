@@ -26,7 +26,7 @@ public:
     std::vector<ReferenceCollectorData> data;
     OVERRIDE_FIELDS(data)
 
-    /// Or null.
+    /// The object with that key, or null.
     Engine::SceneObject* GetObject(std::string_view pKey) const {
         for (const ReferenceCollectorData& item : data) {
             if (item.key == pKey) {

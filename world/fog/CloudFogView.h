@@ -27,7 +27,7 @@ public:
     /// The cells of each area, and the areas that are open. A land keeps the cells that it was given first.
     void SetLandInfo(const AreaCells& pAreaCells, const glm::ivec2& pLandCellSize, int pLandId,
                      const std::vector<int>& pUnlockedAreas);
-    /// The same with cells as "x,y"; throws for other texts.
+    /// Takes the cells as "x,y"; throws for other texts.
     void SetLandInfo(const std::map<int, std::vector<std::string>>& pAreaCells, int pLandScope, int pLandId,
                      const std::vector<int>& pUnlockedAreas);
     /// Uncovers an area with its dissolve.

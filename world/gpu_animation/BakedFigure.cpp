@@ -18,7 +18,7 @@ using ZelFramework::Core::ZelDriver;
 namespace GPUAnimationLib {
 namespace {
 
-constexpr float kSampleFrameRate = 15;
+constexpr float BakedRate = 15;
 
 /// Calls pVisit(path, renderer) for all parts below an object.
 template <class Visit>
@@ -78,8 +78,8 @@ bool BakedFigure::Bake(SceneObject& pRoot) {
     int row = 0;
     for (const auto& [name, state] : animator.States->States) {
         animator.Play(name);
-        const int length = static_cast<int>(std::min<float>(animator.CurrentLength() * kSampleFrameRate, MostRows)) + 1;
-        AnimationDatas.push_back({name, row, length, state.Loop, kSampleFrameRate});
+        const int length = static_cast<int>(std::min<float>(animator.CurrentLength() * BakedRate, MostRows)) + 1;
+        AnimationDatas.push_back({name, row, length, state.Loop, BakedRate});
         row += length;
         if (parts.empty() || row > MostRows) {
             return false;

@@ -6,7 +6,7 @@
 
 namespace GPUAnimationLib {
 
-constexpr size_t kPixelsPerPart = 3;  // rows of a part's matrix; the fourth is always 0, 0, 0, 1
+constexpr size_t PixelsPerPart = 3;  // rows of a part's matrix; the fourth is always 0, 0, 0, 1
 
 void AddPart(Engine::Mesh& pMesh, const Engine::Mesh& pPart, size_t pColumn, size_t pRow) {
     const auto first = static_cast<uint32_t>(pMesh.Positions.size());
@@ -26,7 +26,7 @@ void AddPart(Engine::Mesh& pMesh, const Engine::Mesh& pPart, size_t pColumn, siz
 
 PartPlaces::PartPlaces(size_t pColumns, size_t pRows)
     : Material(Engine::Material::FromShader("Custom/World/Crowd")),
-      mTexture(Engine::Texture::Create(static_cast<int>(pColumns * kPixelsPerPart), static_cast<int>(pRows),
+      mTexture(Engine::Texture::Create(static_cast<int>(pColumns * PixelsPerPart), static_cast<int>(pRows),
                                        Engine::PixelFormat::RgbaHalf)) {
     mTexture->SetSampling(Engine::Texture::Filter::Nearest, Engine::Texture::Wrap::Clamp);
     if (Material) {
@@ -39,7 +39,7 @@ void PartPlaces::Write(std::span<const glm::mat4> pPlaces) {
     auto pixel = pixels.begin();
     for (const glm::mat4& place : pPlaces) {
         const glm::mat4 rows = glm::transpose(place);
-        for (int i = 0; i < static_cast<int>(kPixelsPerPart); ++i) {
+        for (int i = 0; i < static_cast<int>(PixelsPerPart); ++i) {
             *pixel++ = glm::packHalf4x16(rows[i]);
         }
     }

@@ -149,7 +149,7 @@ public:
                                       const CellDic& pSpecialVisitorCells, const CellDic& pFixTimeObstaclesCells);
     /// The cells of a kind in such a text.
     static CellDic OnGetLandCellDic(int pScope, std::string_view pCells, EBrushType pBrushType);
-    /// Those with one digit.
+    /// The cells that have the digit pState in a land's text.
     static CellDic OnGetCellDicByCells(int pScope, std::string_view pCells, int pState);
 
     // ---- Who is there. Views enter and leave by themselves.

@@ -15,7 +15,7 @@ struct CellPoint {
     std::string OnKey() const;
     /// Reads "x;y"; an empty text changes nothing. Throws std::invalid_argument for other texts.
     void OnSet(std::string_view pText);
-    /// Its place in a land's text, whose rows are pScope long.
+    /// The cell's place in a land's text, whose rows are pScope long.
     int OnIndex(int pScope) const { return x + pScope * y; }
     /// Whatever is built stands on even cells: this one, or the next.
     CellPoint Even() const { return {x + (x % 2 == 1), y + (y % 2 == 1)}; }

@@ -30,7 +30,7 @@ public:
             Add(pTo, pView);
         }
     }
-    /// Or null.
+    /// The view with that key, or null.
     View* Find(int pKey) const {
         const auto found = mViews.find(pKey);
         return found == mViews.end() ? nullptr : found->second.Get();

@@ -10,7 +10,7 @@ using Engine::SceneObject;
 
 namespace MeshCombineLib {
 
-constexpr size_t kPartsInRow = 256;
+constexpr size_t PartsInRow = 256;
 
 void MeshCombiner::AddDelete(Objects pAdd, Objects pDelete) {
     for (const auto& object : pDelete) {
@@ -40,9 +40,9 @@ void MeshCombiner::Apply() {
     std::erase_if(mParts, &IsLost);
     Mesh = std::make_shared<Engine::Mesh>();
     for (size_t i = 0; i < mParts.size(); ++i) {
-        GPUAnimationLib::AddPart(*Mesh, *mParts[i]->Mesh, i % kPartsInRow, i / kPartsInRow);
+        GPUAnimationLib::AddPart(*Mesh, *mParts[i]->Mesh, i % PartsInRow, i / PartsInRow);
     }
-    mPlaces = GPUAnimationLib::PartPlaces(std::min(mParts.size(), kPartsInRow), mParts.size() / kPartsInRow + 1);
+    mPlaces = GPUAnimationLib::PartPlaces(std::min(mParts.size(), PartsInRow), mParts.size() / PartsInRow + 1);
     Material = mPlaces.Material;
 }
 

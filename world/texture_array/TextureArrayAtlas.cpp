@@ -18,7 +18,7 @@ using Engine::Texture;
 namespace TextureArrayBuilder {
 namespace {
 
-constexpr size_t kPixel = 4;  // bytes
+constexpr size_t PixelBytes = 4;  // bytes
 
 /// The pixels of a sprite as they are to be on the page: every one, or fewer where it has to be smaller. pFrom are
 /// those of its texture.
@@ -31,8 +31,8 @@ std::vector<uint8_t> PixelsOf(const Engine::Sprite& pSprite, const std::vector<u
         for (int x = 0; x < pPlace.Width; ++x) {
             const glm::vec2 part = (glm::vec2(x, y) + 0.5f) / glm::vec2(pPlace.Width, pPlace.Height);
             const glm::ivec2 place((pSprite.Uv.Min + pSprite.Uv.Size * part) * sides);
-            const size_t at = static_cast<size_t>(place.y * texture.Width() + place.x) * kPixel;
-            pixels.insert(pixels.end(), &pFrom[at], &pFrom[at] + kPixel);
+            const size_t at = static_cast<size_t>(place.y * texture.Width() + place.x) * PixelBytes;
+            pixels.insert(pixels.end(), &pFrom[at], &pFrom[at] + PixelBytes);
         }
     }
     return pixels;

@@ -25,7 +25,7 @@ public:
     };
     /// Null for a missing one; of two with one name the last counts.
     const Entry* TryGetEntryByName(std::string_view pName) const;
-    /// That of all who show its pictures.
+    /// The material that all who show pictures of this atlas share.
     const std::shared_ptr<Engine::Material>& GetMaterial() const { return mMaterial; }
 
 private:
@@ -66,7 +66,8 @@ void ReleaseAll();
 /// no such picture.
 bool TrySetQuad(Engine::SceneObject& pObject, const std::string& pAtlas, const std::string& pEntry,
                 bool pIgnoreScale = false);
-/// The same in place of a sprite, which is switched off: a child "_SubRenderer" stands in its order, with its colour.
+/// Has a sprite show a picture of an atlas. The sprite is switched off, and a child "_SubRenderer" stands in its order,
+/// with its colour.
 bool TrySetSprite(Engine::SpriteRenderer& pSprite, const std::string& pAtlas, const std::string& pEntry,
                   bool pIgnoreScale = false);
 

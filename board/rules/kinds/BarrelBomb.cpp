@@ -17,7 +17,7 @@ bool HitBarrelBomb(Hit& pHit) {
 
 }  // namespace
 
-constinit const KindRules kBarrelBombRules = {.Hit = HitBarrelBomb,
-                                              .LayerScore = &GoalLayerCalculateConfig::BarrelBombLayerScore};
+constinit const KindRules BarrelBombRules = {.Hit = HitBarrelBomb,
+                                             .LayerScore = &GoalLayerCalculateConfig::BarrelBombLayerScore};
 
 }  // namespace Tolvar::Eliminate

@@ -13,7 +13,7 @@ bool HitBottle(Hit& pHit) {
 
 }  // namespace
 
-constinit const KindRules kBottleRules = {.Hit = HitBottle, .LayerScore = &GoalLayerCalculateConfig::BottleLayerScore};
-constinit const KindRules kPopcornRules = {.Hit = HitBottle, .GoalScore = &GoalLayerCalculateConfig::PopcornScore};
+constinit const KindRules BottleRules = {.Hit = HitBottle, .LayerScore = &GoalLayerCalculateConfig::BottleLayerScore};
+constinit const KindRules PopcornRules = {.Hit = HitBottle, .GoalScore = &GoalLayerCalculateConfig::PopcornScore};
 
 }  // namespace Tolvar::Eliminate

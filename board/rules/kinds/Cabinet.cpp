@@ -45,10 +45,10 @@ BigForm FormOfCabinet(const CellConfigs& pCells, const Entity& pWhole) {
 
 }  // namespace
 
-constinit const KindRules kCabinetRules = {.Hit = HitCabinet,
-                                           .KnowsConversion = false,
-                                           .Form = FormOfCabinet,
-                                           .LayerScore = &GoalLayerCalculateConfig::CabinetLayerScore,
-                                           .CountsInView = true};
+constinit const KindRules CabinetRules = {.Hit = HitCabinet,
+                                          .KnowsConversion = false,
+                                          .Form = FormOfCabinet,
+                                          .LayerScore = &GoalLayerCalculateConfig::CabinetLayerScore,
+                                          .CountsInView = true};
 
 }  // namespace Tolvar::Eliminate

@@ -26,13 +26,13 @@ void CloseCameras(EcsEnv& pEnv, int pGoalId) {
 
 }  // namespace
 
-constinit const KindRules kCameraRules = {.Hit = HitCamera,
-                                          .KnowsConversion = false,
-                                          .CanLeave = false,
-                                          .IsEndless = true,
-                                          .GoalScore = &GoalLayerCalculateConfig::CameraScore,
-                                          .OnGoalDone = CloseCameras,
-                                          .Closes = true,
-                                          .LeavesFootcloth = true};
+constinit const KindRules CameraRules = {.Hit = HitCamera,
+                                         .KnowsConversion = false,
+                                         .CanLeave = false,
+                                         .IsEndless = true,
+                                         .GoalScore = &GoalLayerCalculateConfig::CameraScore,
+                                         .OnGoalDone = CloseCameras,
+                                         .Closes = true,
+                                         .LeavesFootcloth = true};
 
 }  // namespace Tolvar::Eliminate

@@ -10,7 +10,7 @@ void SetUpChain(EcsEnv&, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kChainRules = {
+constinit const KindRules ChainRules = {
     .Hit = HitBox, .SetUp = SetUpChain, .LayerScore = &GoalLayerCalculateConfig::ChainLayerScore};
 
 }  // namespace Tolvar::Eliminate

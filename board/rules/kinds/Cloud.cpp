@@ -293,12 +293,12 @@ void CloudMovingSystem(EcsEnv& pEnv) {
     pEnv.MatchApi->TryMatchInCurFrame();
 }
 
-constinit const KindRules kCloudRules = {.Hit = HitCloud,
-                                         .LetsSwapsThrough = true,
-                                         .Prepare = PrepareClouds,
-                                         .SetUp = SetUpCloud,
-                                         .Appraise = AppraiseCloud,
-                                         .OnRest = CloseRanks,
-                                         .IsActing = HasAny<CloudMovingData, DelayGenerateCloudData>};
+constinit const KindRules CloudRules = {.Hit = HitCloud,
+                                        .LetsSwapsThrough = true,
+                                        .Prepare = PrepareClouds,
+                                        .SetUp = SetUpCloud,
+                                        .Appraise = AppraiseCloud,
+                                        .OnRest = CloseRanks,
+                                        .IsActing = HasAny<CloudMovingData, DelayGenerateCloudData>};
 
 }  // namespace Tolvar::Eliminate

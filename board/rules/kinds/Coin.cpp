@@ -20,6 +20,6 @@ bool HitCoin(Hit& pHit) {
 
 }  // namespace
 
-constinit const KindRules kCoinRules = {.Hit = HitCoin, .LayerScore = nullptr};
+constinit const KindRules CoinRules = {.Hit = HitCoin, .LayerScore = nullptr};
 
 }  // namespace Tolvar::Eliminate

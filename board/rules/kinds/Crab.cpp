@@ -339,14 +339,14 @@ void CrabSystem(EcsEnv& pEnv) {
     }
 }
 
-constinit const KindRules kCrabRules = {.Hit = HitCrab,
-                                        .KnowsConversion = false,
-                                        .Prepare = PrepareCrabs,
-                                        .Inhabit = InhabitCrab,
-                                        .Counts = CountsCrab,
-                                        .Appraise = AppraiseCrab,
-                                        .AreaScore = AreaScoreOfCrab,
-                                        .CountLayers = CountLayersOfCrabs,
-                                        .IsActing = HasAny<DelayEliminateCrab>};
+constinit const KindRules CrabRules = {.Hit = HitCrab,
+                                       .KnowsConversion = false,
+                                       .Prepare = PrepareCrabs,
+                                       .Inhabit = InhabitCrab,
+                                       .Counts = CountsCrab,
+                                       .Appraise = AppraiseCrab,
+                                       .AreaScore = AreaScoreOfCrab,
+                                       .CountLayers = CountLayersOfCrabs,
+                                       .IsActing = HasAny<DelayEliminateCrab>};
 
 }  // namespace Tolvar::Eliminate

@@ -57,10 +57,10 @@ void SetUpDivingHelmet(EcsEnv& pEnv, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kDivingHelmetRules = {.Hit = HitDivingHelmet,
-                                                .Prepare = PrepareDivingHelmets,
-                                                .SetUp = SetUpDivingHelmet,
-                                                .IsEndless = true,
-                                                .GoalScore = &GoalLayerCalculateConfig::DivingHelmetScore};
+constinit const KindRules DivingHelmetRules = {.Hit = HitDivingHelmet,
+                                               .Prepare = PrepareDivingHelmets,
+                                               .SetUp = SetUpDivingHelmet,
+                                               .IsEndless = true,
+                                               .GoalScore = &GoalLayerCalculateConfig::DivingHelmetScore};
 
 }  // namespace Tolvar::Eliminate

@@ -22,16 +22,16 @@ void TieFalling(EcsEnv&, Entity& pWhole) {
 
 }  // namespace
 
-constinit const KindRules kDolphinRules = {.Hit = HitPlain<&CellConfigs::DolphinCfg>,
-                                           .KnowsConversion = false,
-                                           .Form = FormFrom<&CellConfigs::DolphinCfg>,
-                                           .Tie = TieFalling,
-                                           .LayerScore = &GoalLayerCalculateConfig::DolphinLayerScore,
-                                           .CountsInView = true};
-constinit const KindRules kSharkCageRules = {.Hit = HitPlain<&CellConfigs::SharkCageCfg>,
-                                             .KnowsConversion = false,
-                                             .Form = FormFrom<&CellConfigs::SharkCageCfg>,
-                                             .Tie = TieFalling,
-                                             .LayerScore = &GoalLayerCalculateConfig::SharkCageScore};
+constinit const KindRules DolphinRules = {.Hit = HitPlain<&CellConfigs::DolphinCfg>,
+                                          .KnowsConversion = false,
+                                          .Form = FormFrom<&CellConfigs::DolphinCfg>,
+                                          .Tie = TieFalling,
+                                          .LayerScore = &GoalLayerCalculateConfig::DolphinLayerScore,
+                                          .CountsInView = true};
+constinit const KindRules SharkCageRules = {.Hit = HitPlain<&CellConfigs::SharkCageCfg>,
+                                            .KnowsConversion = false,
+                                            .Form = FormFrom<&CellConfigs::SharkCageCfg>,
+                                            .Tie = TieFalling,
+                                            .LayerScore = &GoalLayerCalculateConfig::SharkCageScore};
 
 }  // namespace Tolvar::Eliminate

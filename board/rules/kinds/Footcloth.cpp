@@ -64,12 +64,12 @@ void FootclothSystem(EcsEnv& pEnv) {
     }
 }
 
-constinit const KindRules kFootclothRules = {.SetUp = SetUpFootcloth,
-                                             .IsEndless = true,
-                                             .GoalScore = &GoalLayerCalculateConfig::FootclothScore,
-                                             .OnPartInView = CountInView,
-                                             .OnGoalDone = CoverAll,
-                                             .IsActing = HasAny<NeedGenerateFootcloth, DelayCollectFootcloth>,
-                                             .IsInTheWay = false};
+constinit const KindRules FootclothRules = {.SetUp = SetUpFootcloth,
+                                            .IsEndless = true,
+                                            .GoalScore = &GoalLayerCalculateConfig::FootclothScore,
+                                            .OnPartInView = CountInView,
+                                            .OnGoalDone = CoverAll,
+                                            .IsActing = HasAny<NeedGenerateFootcloth, DelayCollectFootcloth>,
+                                            .IsInTheWay = false};
 
 }  // namespace Tolvar::Eliminate

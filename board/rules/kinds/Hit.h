@@ -93,7 +93,7 @@ struct Hit {
     void ChangeStage(Entity& pWhole, int pHp) const;
     void ShowStage(Entity& pWhole, int pHp) const;
     void LockParts(Entity& pWhole, int pTime) const;
-    /// Its picture vanishes within pSeconds. Always true.
+    /// Takes the whole off the board; its picture vanishes within pSeconds. Always true.
     bool Remove(Entity& pWhole, int pDestroyTicks, bool pIsGoal = true, float pSeconds = 0) const;
     /// Hits what only loses hit points; pRules says for how long its grids are busy. True when none is left.
     bool HitWhole(Entity& pWhole, const BigCellRules& pRules);

@@ -116,16 +116,16 @@ void CountMermaids(EcsEnv& pEnv, ZelFramework::OrderedMap<int, int>& pGoals) {
 
 }  // namespace
 
-constinit const KindRules kIceRules = {.Hit = HitIce,
-                                       .BelowPieces = FloorHits::All,
-                                       .SetUp = SetUpIce,
-                                       .Appraise = AppraiseIce,
-                                       .LayerScore = &GoalLayerCalculateConfig::IceLayerScore,
-                                       .HidesOthers = true};
-constinit const KindRules kMermaidRules = {.Form = FormOfMermaid,
-                                           .Tie = TieMermaid,
-                                           .CountLayers = CountLayersOfMermaids,
-                                           .CountsInView = true,
-                                           .OnPartInView = CountMermaids};
+constinit const KindRules IceRules = {.Hit = HitIce,
+                                      .BelowPieces = FloorHits::All,
+                                      .SetUp = SetUpIce,
+                                      .Appraise = AppraiseIce,
+                                      .LayerScore = &GoalLayerCalculateConfig::IceLayerScore,
+                                      .HidesOthers = true};
+constinit const KindRules MermaidRules = {.Form = FormOfMermaid,
+                                          .Tie = TieMermaid,
+                                          .CountLayers = CountLayersOfMermaids,
+                                          .CountsInView = true,
+                                          .OnPartInView = CountMermaids};
 
 }  // namespace Tolvar::Eliminate

@@ -73,13 +73,13 @@ void CountOctopuses(EcsEnv& pEnv, ZelFramework::OrderedMap<int, int>& pGoals) {
 
 }  // namespace
 
-constinit const KindRules kJellyRules = {.Hit = HitJelly,
-                                         .Inhabit = InhabitJelly,
-                                         .SetUp = SetUpJelly,
-                                         .Counts = CountsJelly,
-                                         .Appraise = AppraiseJelly,
-                                         .AreaScore = AreaScoreOfJelly,
-                                         .LayerScore = &GoalLayerCalculateConfig::JellyScore,
-                                         .OnPartInView = CountOctopuses};
+constinit const KindRules JellyRules = {.Hit = HitJelly,
+                                        .Inhabit = InhabitJelly,
+                                        .SetUp = SetUpJelly,
+                                        .Counts = CountsJelly,
+                                        .Appraise = AppraiseJelly,
+                                        .AreaScore = AreaScoreOfJelly,
+                                        .LayerScore = &GoalLayerCalculateConfig::JellyScore,
+                                        .OnPartInView = CountOctopuses};
 
 }  // namespace Tolvar::Eliminate

@@ -73,12 +73,12 @@ void JellyFishSystem(EcsEnv& pEnv) {
     }
 }
 
-constinit const KindRules kJellyFishRules = {.Hit = HitJellyFish,
-                                             .KnowsConversion = false,
-                                             .Prepare = PrepareForGoal<JellyFishCtrl, CellType::JellyFish, 6>,
-                                             .Form = FormFrom<&CellConfigs::JellyFishCfg>,
-                                             .Tie = TieJellyFish,
-                                             .LayerScore = &GoalLayerCalculateConfig::JellyFishLayerScore,
-                                             .OnTurnEnd = StartChanging};
+constinit const KindRules JellyFishRules = {.Hit = HitJellyFish,
+                                            .KnowsConversion = false,
+                                            .Prepare = PrepareForGoal<JellyFishCtrl, CellType::JellyFish, 6>,
+                                            .Form = FormFrom<&CellConfigs::JellyFishCfg>,
+                                            .Tie = TieJellyFish,
+                                            .LayerScore = &GoalLayerCalculateConfig::JellyFishLayerScore,
+                                            .OnTurnEnd = StartChanging};
 
 }  // namespace Tolvar::Eliminate

@@ -3,24 +3,24 @@
 namespace Tolvar::Eliminate {
 
 const KindRules& KindRules::Of(CellType pType) {
-    static constexpr KindRules kNone;
+    static constexpr KindRules Empty;
     switch (pType) {
 #define KIND(TYPE)       \
     case CellType::TYPE: \
-        return k##TYPE##Rules;
+        return TYPE##Rules;
 #include "board/rules/kinds/KindRules.def"
 #undef KIND
-        default: return kNone;
+        default: return Empty;
     }
 }
 
 std::span<const KindRules* const> KindRules::All() {
-    static constexpr const KindRules* kAll[] = {
-#define KIND(TYPE) &k##TYPE##Rules,
+    static constexpr const KindRules* Records[] = {
+#define KIND(TYPE) &TYPE##Rules,
 #include "board/rules/kinds/KindRules.def"
 #undef KIND
     };
-    return kAll;
+    return Records;
 }
 
 }  // namespace Tolvar::Eliminate

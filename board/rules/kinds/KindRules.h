@@ -34,7 +34,7 @@ enum class FloorHits {
 /// kinds have in common in Hit.h:
 ///
 ///     static bool HitNewCloud(Hit& pHit) { … }
-///     constinit const KindRules kNewCloudRules = {.Hit = HitNewCloud};
+///     constinit const KindRules NewCloudRules = {.Hit = HitNewCloud};
 struct KindRules {
     // ---- Hits
 
@@ -101,11 +101,11 @@ struct KindRules {
     void (*OnMovesAdded)(EcsEnv& pEnv) = nullptr;
     /// The board has come to rest, also after a booster.
     void (*OnRest)(EcsEnv& pEnv) = nullptr;
-    /// The same, once for each move used.
+    /// The board has come to rest after a move; once for each move used.
     void (*OnTurnEnd)(EcsEnv& pEnv) = nullptr;
     void (*OnGoalDone)(EcsEnv& pEnv, int pGoalId) = nullptr;
 
-    /// It still moves or changes by itself, so the board is not at rest.
+    /// Whether something of this kind still moves or changes by itself: then the board is not at rest.
     bool (*IsActing)(const LogicContext& pContext) = nullptr;
 
     // ---- It comes while the level is played
@@ -115,7 +115,7 @@ struct KindRules {
 
     // ---- Its end
 
-    /// It has come to an exit; null for what stays there. No match touches what leaves so.
+    /// The piece has come to an exit. Null for a kind that stays there; no match touches the others.
     void (*OnExit)(EcsEnv& pEnv, Entity& pCell) = nullptr;
     /// The time of a big cell's DestroyCell is over.
     void (*OnDestroyed)(EcsEnv& pEnv, Entity& pWhole) = nullptr;
@@ -134,7 +134,7 @@ struct KindRules {
     bool FillsItsGrid = false;     ///< sand lands elsewhere first
     bool Grows = false;            ///< a big cell that is shown from its first grid, not from its middle
 
-    /// One that has no record is like a record in which nothing is said.
+    /// The record of any kind. A kind without one gets an empty record.
     static const KindRules& Of(CellType pType);
     static std::span<const KindRules* const> All();
     /// Calls one of the functions above for every kind that has it.
@@ -148,7 +148,7 @@ struct KindRules {
     }
 };
 
-#define KIND(TYPE) extern const KindRules k##TYPE##Rules;
+#define KIND(TYPE) extern const KindRules TYPE##Rules;
 #include "board/rules/kinds/KindRules.def"
 #undef KIND
 

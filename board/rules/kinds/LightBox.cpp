@@ -40,11 +40,11 @@ void TieLightBox(EcsEnv&, Entity& pWhole) {
 
 }  // namespace
 
-constinit const KindRules kLightBoxRules = {.Hit = HitLightBox,
-                                            .KnowsConversion = false,
-                                            .Form = FormFrom<&CellConfigs::LightBoxCfg>,
-                                            .Tie = TieLightBox,
-                                            .LayerScore = &GoalLayerCalculateConfig::LightBoxScore,
-                                            .CountsInView = true};
+constinit const KindRules LightBoxRules = {.Hit = HitLightBox,
+                                           .KnowsConversion = false,
+                                           .Form = FormFrom<&CellConfigs::LightBoxCfg>,
+                                           .Tie = TieLightBox,
+                                           .LayerScore = &GoalLayerCalculateConfig::LightBoxScore,
+                                           .CountsInView = true};
 
 }  // namespace Tolvar::Eliminate

@@ -42,13 +42,13 @@ const ThrowRules* ThrownByNest(const CellConfigs& pCells) {
 
 }  // namespace
 
-constinit const KindRules kNestRules = {.Hit = HitNest,
-                                        .KnowsConversion = false,
-                                        .CanLeave = false,
-                                        .SetUpWhole = SetUpNest,
-                                        .Form = FormFrom<&CellConfigs::NestCfg>,
-                                        .IsSharedByParts = true,
-                                        .CountOtherLayers = CountLayersOfNests,
-                                        .Throws = ThrownByNest};
+constinit const KindRules NestRules = {.Hit = HitNest,
+                                       .KnowsConversion = false,
+                                       .CanLeave = false,
+                                       .SetUpWhole = SetUpNest,
+                                       .Form = FormFrom<&CellConfigs::NestCfg>,
+                                       .IsSharedByParts = true,
+                                       .CountOtherLayers = CountLayersOfNests,
+                                       .Throws = ThrownByNest};
 
 }  // namespace Tolvar::Eliminate

@@ -21,7 +21,7 @@ void SetUpNewCloud(EcsEnv& pEnv, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kNewCloudRules = {
+constinit const KindRules NewCloudRules = {
     .Hit = HitNewCloud, .SetUp = SetUpNewCloud, .LayerScore = &GoalLayerCalculateConfig::NewCloudLayerScore};
 
 }  // namespace Tolvar::Eliminate

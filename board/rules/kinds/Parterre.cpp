@@ -109,16 +109,16 @@ int CountLayersOfGrass(EcsEnv& pEnv, const GoalLeft& pGoal) {
 
 }  // namespace
 
-constinit const KindRules kParterreRules = {.Hit = HitParterre,
-                                            .KnowsConversion = false,
-                                            .Form = FormFrom<&CellConfigs::ParterreCfg>,
-                                            .Tie = TieParterre,
-                                            .CountLayers = CountLayersOfParterres,
-                                            .CountsInView = true};
-constinit const KindRules kPurpleGrassRules = {.Hit = HitPurpleGrass,
-                                               .BelowPieces = FloorHits::All,
-                                               .IsEndless = true,
-                                               .CountLayers = CountLayersOfGrass,
-                                               .LayOnFloor = LayGrass};
+constinit const KindRules ParterreRules = {.Hit = HitParterre,
+                                           .KnowsConversion = false,
+                                           .Form = FormFrom<&CellConfigs::ParterreCfg>,
+                                           .Tie = TieParterre,
+                                           .CountLayers = CountLayersOfParterres,
+                                           .CountsInView = true};
+constinit const KindRules PurpleGrassRules = {.Hit = HitPurpleGrass,
+                                              .BelowPieces = FloorHits::All,
+                                              .IsEndless = true,
+                                              .CountLayers = CountLayersOfGrass,
+                                              .LayOnFloor = LayGrass};
 
 }  // namespace Tolvar::Eliminate

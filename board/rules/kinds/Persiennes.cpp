@@ -83,12 +83,12 @@ int NoAreaScore(const Entity&) {
 
 }  // namespace
 
-constinit const KindRules kPersiennesRules = {.Hit = HitPersiennes,
-                                              .KnowsConversion = false,
-                                              .SetUpWhole = SetUpPersiennes,
-                                              .Form = FormOfPersiennes,
-                                              .Tie = TiePersiennes,
-                                              .AreaScore = NoAreaScore,
-                                              .CountOtherLayers = CountLayersToCollect};
+constinit const KindRules PersiennesRules = {.Hit = HitPersiennes,
+                                             .KnowsConversion = false,
+                                             .SetUpWhole = SetUpPersiennes,
+                                             .Form = FormOfPersiennes,
+                                             .Tie = TiePersiennes,
+                                             .AreaScore = NoAreaScore,
+                                             .CountOtherLayers = CountLayersToCollect};
 
 }  // namespace Tolvar::Eliminate

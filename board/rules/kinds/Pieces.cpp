@@ -15,14 +15,13 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-constexpr EliminateReasonSet kPropReasons = {EliminateReason::Row,     EliminateReason::Col,
-                                             EliminateReason::Fly,     EliminateReason::Bomb,
-                                             EliminateReason::Rainbow, EliminateReason::Rainbow2};
+constexpr EliminateReasonSet PropReasons = {EliminateReason::Row,  EliminateReason::Col,     EliminateReason::Fly,
+                                            EliminateReason::Bomb, EliminateReason::Rainbow, EliminateReason::Rainbow2};
 
 /// What a special piece hits belongs to the move that set it off.
 void PassOpEffectTag(const Hit& pHit) {
     const Entity* source = pHit.Env.Context.Find(pHit.Data.SrcEntity);
-    if (source && source->Has<OpEffectTag>() && kPropReasons.Contains(pHit.Data.Reason)) {
+    if (source && source->Has<OpEffectTag>() && PropReasons.Contains(pHit.Data.Reason)) {
         const OpEffectTag& tag = source->Get<OpEffectTag>();
         pHit.Logic.AddOpEffectTag(pHit.Cell, tag.Recorder, tag.Index + 1, EliType::Prop, -1);
     }
@@ -135,7 +134,7 @@ struct SpecialPiece {
     int EliLogicCfg::*EliminatingTime;
     EVibrationType Vibration;
 };
-constexpr SpecialPiece kSpecialPieces[] = {
+constexpr SpecialPiece SpecialPieces[] = {
     // from Row on
     {&EliLogicCfg::EliminatingTime_RowBeTrigger, EVibrationType::VibrateMediumLong},
     {&EliLogicCfg::EliminatingTime_ColBeTrigger, EVibrationType::VibrateMediumLong},
@@ -170,7 +169,7 @@ bool HitSpecialPiece(Hit& pHit) {
                                                  EliminateReason::Rainbow2, EliminateReason::SpecialCellEliminate};
     const CellType type = pHit.Type();
     const EliminateReason reason = pHit.Data.Reason;
-    const SpecialPiece& piece = kSpecialPieces[static_cast<int>(type) - static_cast<int>(CellType::Row)];
+    const SpecialPiece& piece = SpecialPieces[static_cast<int>(type) - static_cast<int>(CellType::Row)];
     const Entity* source = pHit.Env.Context.Find(pHit.Data.SrcEntity);
     pHit.EliminateFrame = pHit.Ticks(pHit.Cfg.Logic.*piece.EliminatingTime);
 
@@ -290,12 +289,12 @@ void SetUpRainbow(EcsEnv& pEnv, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kNormalRules = {.Hit = HitNormal};
-constinit const KindRules kRowRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
-constinit const KindRules kColRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
-constinit const KindRules kFlyRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
-constinit const KindRules kBombRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
-constinit const KindRules kRainbowRules = {.Hit = HitSpecialPiece, .SetUp = SetUpRainbow};
-constinit const KindRules kBombSpecialRules = {.Hit = HitBombSpecial};
+constinit const KindRules NormalRules = {.Hit = HitNormal};
+constinit const KindRules RowRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
+constinit const KindRules ColRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
+constinit const KindRules FlyRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
+constinit const KindRules BombRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
+constinit const KindRules RainbowRules = {.Hit = HitSpecialPiece, .SetUp = SetUpRainbow};
+constinit const KindRules BombSpecialRules = {.Hit = HitBombSpecial};
 
 }  // namespace Tolvar::Eliminate

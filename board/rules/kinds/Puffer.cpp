@@ -67,10 +67,10 @@ int CountLayersOfPuffers(EcsEnv& pEnv, const GoalLeft&) {
 
 }  // namespace
 
-constinit const KindRules kPufferRules = {.Hit = HitPuffer,
-                                          .KnowsConversion = false,
-                                          .SetUp = SetUpPuffer,
-                                          .CountLayers = CountLayersOfPuffers,
-                                          .FillsItsGrid = true};
+constinit const KindRules PufferRules = {.Hit = HitPuffer,
+                                         .KnowsConversion = false,
+                                         .SetUp = SetUpPuffer,
+                                         .CountLayers = CountLayersOfPuffers,
+                                         .FillsItsGrid = true};
 
 }  // namespace Tolvar::Eliminate

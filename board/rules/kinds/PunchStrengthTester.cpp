@@ -244,14 +244,14 @@ void CallOffPrizes(EcsEnv& pEnv) {
 
 }  // namespace
 
-constinit const KindRules kPunchStrengthTesterRules = {.Hit = HitPunchStrengthTester,
-                                                       .KnowsConversion = false,
-                                                       .Form = FormOfTester,
-                                                       .Tie = TieTester,
-                                                       .IsCollected = false,
-                                                       .OnMoveUsed = BeginTurn,
-                                                       .OnTurnEnd = EndTurn,
-                                                       .OnDestroyed = Break,
-                                                       .CallOff = CallOffPrizes};
+constinit const KindRules PunchStrengthTesterRules = {.Hit = HitPunchStrengthTester,
+                                                      .KnowsConversion = false,
+                                                      .Form = FormOfTester,
+                                                      .Tie = TieTester,
+                                                      .IsCollected = false,
+                                                      .OnMoveUsed = BeginTurn,
+                                                      .OnTurnEnd = EndTurn,
+                                                      .OnDestroyed = Break,
+                                                      .CallOff = CallOffPrizes};
 
 }  // namespace Tolvar::Eliminate

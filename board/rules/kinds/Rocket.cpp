@@ -154,12 +154,12 @@ void RocketFlySystem(EcsEnv& pEnv) {
     }
 }
 
-constinit const KindRules kRocketRules = {.Hit = HitRocket,
-                                          .KnowsConversion = false,
-                                          .Form = FormOfRocket,
-                                          .Tie = TieRocket,
-                                          .LayerScore = &GoalLayerCalculateConfig::RocketScore,
-                                          .CountsInView = true,
-                                          .IsActing = HasAny<RocketFlyData>};
+constinit const KindRules RocketRules = {.Hit = HitRocket,
+                                         .KnowsConversion = false,
+                                         .Form = FormOfRocket,
+                                         .Tie = TieRocket,
+                                         .LayerScore = &GoalLayerCalculateConfig::RocketScore,
+                                         .CountsInView = true,
+                                         .IsActing = HasAny<RocketFlyData>};
 
 }  // namespace Tolvar::Eliminate

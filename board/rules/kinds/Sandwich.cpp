@@ -43,7 +43,7 @@ int CountLayersOfSandwiches(EcsEnv& pEnv, const GoalLeft& pGoal) {
 
 }  // namespace
 
-constinit const KindRules kSandwichRules = {
+constinit const KindRules SandwichRules = {
     .Hit = HitSandwich, .CountLayers = CountLayersOfSandwiches, .Throws = ThrowsFrom<&CellConfigs::SandwichCfg>};
 
 }  // namespace Tolvar::Eliminate

@@ -221,12 +221,12 @@ int CountLayersOfStamps(EcsEnv& pEnv, const GoalLeft& pGoal) {
 
 }  // namespace
 
-constinit const KindRules kStampRules = {.Hit = HitStamp, .KnowsConversion = false};
-constinit const KindRules kStampAlbumRules = {.Hit = HitStampAlbum,
-                                              .KnowsConversion = false,
-                                              .Prepare = AskForStamps,
-                                              .SetUp = SetUpStampAlbum,
-                                              .IsEndless = true,
-                                              .CountLayers = CountLayersOfStamps};
+constinit const KindRules StampRules = {.Hit = HitStamp, .KnowsConversion = false};
+constinit const KindRules StampAlbumRules = {.Hit = HitStampAlbum,
+                                             .KnowsConversion = false,
+                                             .Prepare = AskForStamps,
+                                             .SetUp = SetUpStampAlbum,
+                                             .IsEndless = true,
+                                             .CountLayers = CountLayersOfStamps};
 
 }  // namespace Tolvar::Eliminate

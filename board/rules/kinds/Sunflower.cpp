@@ -59,13 +59,13 @@ void TieSunflower(EcsEnv&, Entity& pWhole) {
 
 }  // namespace
 
-constinit const KindRules kSunflowerRules = {.Hit = HitSunflower,
-                                             .KnowsConversion = false,
-                                             .SetUpWhole = SetUpSunflower,
-                                             .Form = FormFrom<&CellConfigs::SunflowerCfg>,
-                                             .Tie = TieSunflower,
-                                             .LayerScore = &GoalLayerCalculateConfig::SunflowerLayerScore,
-                                             .CountsInView = true,
-                                             .Grows = true};
+constinit const KindRules SunflowerRules = {.Hit = HitSunflower,
+                                            .KnowsConversion = false,
+                                            .SetUpWhole = SetUpSunflower,
+                                            .Form = FormFrom<&CellConfigs::SunflowerCfg>,
+                                            .Tie = TieSunflower,
+                                            .LayerScore = &GoalLayerCalculateConfig::SunflowerLayerScore,
+                                            .CountsInView = true,
+                                            .Grows = true};
 
 }  // namespace Tolvar::Eliminate

@@ -75,10 +75,10 @@ int CountLayersOfSushi(EcsEnv& pEnv, const GoalLeft&) {
 
 }  // namespace
 
-constinit const KindRules kSushiRules = {.Hit = HitSushi,
-                                         .KnowsConversion = false,
-                                         .SetUp = SetUpSushi,
-                                         .CountLayers = CountLayersOfSushi,
-                                         .FillsItsGrid = true};
+constinit const KindRules SushiRules = {.Hit = HitSushi,
+                                        .KnowsConversion = false,
+                                        .SetUp = SetUpSushi,
+                                        .CountLayers = CountLayersOfSushi,
+                                        .FillsItsGrid = true};
 
 }  // namespace Tolvar::Eliminate

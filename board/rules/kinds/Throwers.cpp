@@ -195,29 +195,29 @@ int CountLayersOfPopcornMachines(EcsEnv& pEnv) {
 
 }  // namespace
 
-constinit const KindRules kSuitcaseRules = {.Hit = HitThrower,
-                                            .KnowsConversion = false,
-                                            .CanLeave = false,
-                                            .Prepare = PrepareSuitcases,
-                                            .SetUp = SetUpThrower,
-                                            .Gather = GatherSuitcases,
-                                            .Appraise = AppraiseThrower,
-                                            .CountOtherLayers = CountLayersOfSuitcases,
-                                            .Throws = ThrowsFrom<&CellConfigs::SuitcaseCfg>,
-                                            .LeftToThrow = LeftOf<SuitcaseMgr, &SuitcaseMgr::RemainGoalCnt>,
-                                            .Closes = true,
-                                            .LeavesFootcloth = true};
-constinit const KindRules kMoleRules = {.Hit = HitThrower,
-                                        .KnowsConversion = false,
-                                        .CanLeave = false,
-                                        .Prepare = PrepareMoles,
-                                        .SetUp = SetUpMole,
-                                        .Gather = GatherMoles,
-                                        .CountOtherLayers = CountLayersOfMoles,
-                                        .Throws = ThrowsFrom<&CellConfigs::MoleCfg>,
-                                        .LeftToThrow = LeftOf<MoleMgr, &MoleMgr::RemainGoalCnt>,
-                                        .Closes = true};
-constinit const KindRules kPopcornMachineRules = {
+constinit const KindRules SuitcaseRules = {.Hit = HitThrower,
+                                           .KnowsConversion = false,
+                                           .CanLeave = false,
+                                           .Prepare = PrepareSuitcases,
+                                           .SetUp = SetUpThrower,
+                                           .Gather = GatherSuitcases,
+                                           .Appraise = AppraiseThrower,
+                                           .CountOtherLayers = CountLayersOfSuitcases,
+                                           .Throws = ThrowsFrom<&CellConfigs::SuitcaseCfg>,
+                                           .LeftToThrow = LeftOf<SuitcaseMgr, &SuitcaseMgr::RemainGoalCnt>,
+                                           .Closes = true,
+                                           .LeavesFootcloth = true};
+constinit const KindRules MoleRules = {.Hit = HitThrower,
+                                       .KnowsConversion = false,
+                                       .CanLeave = false,
+                                       .Prepare = PrepareMoles,
+                                       .SetUp = SetUpMole,
+                                       .Gather = GatherMoles,
+                                       .CountOtherLayers = CountLayersOfMoles,
+                                       .Throws = ThrowsFrom<&CellConfigs::MoleCfg>,
+                                       .LeftToThrow = LeftOf<MoleMgr, &MoleMgr::RemainGoalCnt>,
+                                       .Closes = true};
+constinit const KindRules PopcornMachineRules = {
     .Hit = HitThrower,
     .KnowsConversion = false,
     .CanLeave = false,

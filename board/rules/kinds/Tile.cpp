@@ -23,9 +23,9 @@ void SetUpTile(EcsEnv& pEnv, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kTileRules = {.Hit = HitTile,
-                                        .BelowPieces = FloorHits::Own,
-                                        .SetUp = SetUpTile,
-                                        .LayerScore = &GoalLayerCalculateConfig::TileLayerScore};
+constinit const KindRules TileRules = {.Hit = HitTile,
+                                       .BelowPieces = FloorHits::Own,
+                                       .SetUp = SetUpTile,
+                                       .LayerScore = &GoalLayerCalculateConfig::TileLayerScore};
 
 }  // namespace Tolvar::Eliminate

@@ -105,21 +105,21 @@ void MagicDoveSystem(EcsEnv& pEnv) {
     }
 }
 
-constinit const KindRules kTortoiseRules = {.Hit = HitTortoise,
+constinit const KindRules TortoiseRules = {.Hit = HitTortoise,
+                                           .KnowsConversion = false,
+                                           .Prepare = PrepareForGoal<TortoiseCtrl, CellType::Tortoise, 1>,
+                                           .GoalScore = &GoalLayerCalculateConfig::TortoiseScore,
+                                           .OnMoveUsed = OpenForLastMove,
+                                           .OnMovesAdded = OpenAll,
+                                           .OnTurnEnd = TurnTortoises};
+constinit const KindRules MagicDoveRules = {.Hit = HitMagicDove,
                                             .KnowsConversion = false,
-                                            .Prepare = PrepareForGoal<TortoiseCtrl, CellType::Tortoise, 1>,
-                                            .GoalScore = &GoalLayerCalculateConfig::TortoiseScore,
-                                            .OnMoveUsed = OpenForLastMove,
-                                            .OnMovesAdded = OpenAll,
-                                            .OnTurnEnd = TurnTortoises};
-constinit const KindRules kMagicDoveRules = {.Hit = HitMagicDove,
-                                             .KnowsConversion = false,
-                                             .CanLeave = false,
-                                             .Prepare = PrepareForGoal<MagicDoveCtrl, CellType::MagicDove, 1>,
-                                             .IsEndless = true,
-                                             .GoalScore = &GoalLayerCalculateConfig::MagicDoveScore,
-                                             .OnTurnEnd = TurnMagicDoves,
-                                             .OnGoalDone = CloseMagicDoves,
-                                             .Closes = true};
+                                            .CanLeave = false,
+                                            .Prepare = PrepareForGoal<MagicDoveCtrl, CellType::MagicDove, 1>,
+                                            .IsEndless = true,
+                                            .GoalScore = &GoalLayerCalculateConfig::MagicDoveScore,
+                                            .OnTurnEnd = TurnMagicDoves,
+                                            .OnGoalDone = CloseMagicDoves,
+                                            .Closes = true};
 
 }  // namespace Tolvar::Eliminate

@@ -117,18 +117,18 @@ void BunnySystem(EcsEnv& pEnv) {
     std::erase_if(all->Hopping, [&](GridPosition pPlace) { return TryHop(pEnv, pPlace); });
 }
 
-constinit const KindRules kBirdRules = {.Hit = HitWalker,
+constinit const KindRules BirdRules = {.Hit = HitWalker,
+                                       .KnowsConversion = false,
+                                       .CanLeave = false,
+                                       .CountLayers = CountSteps<&GoalLayerCalculateConfig::BirdScore>,
+                                       .OnExit = BirdGoes};
+constinit const KindRules BunnyRules = {.Hit = HitWalker,
                                         .KnowsConversion = false,
                                         .CanLeave = false,
-                                        .CountLayers = CountSteps<&GoalLayerCalculateConfig::BirdScore>,
-                                        .OnExit = BirdGoes};
-constinit const KindRules kBunnyRules = {.Hit = HitWalker,
-                                         .KnowsConversion = false,
-                                         .CanLeave = false,
-                                         .Prepare = PrepareForGoal<BunnyCtrl, CellType::Bunny, 0>,
-                                         .SetUp = SetUpBunny,
-                                         .CountLayers = CountSteps<&GoalLayerCalculateConfig::BunnyScore>,
-                                         .OnTurnEnd = StartHopping,
-                                         .OnExit = BunnyGoes};
+                                        .Prepare = PrepareForGoal<BunnyCtrl, CellType::Bunny, 0>,
+                                        .SetUp = SetUpBunny,
+                                        .CountLayers = CountSteps<&GoalLayerCalculateConfig::BunnyScore>,
+                                        .OnTurnEnd = StartHopping,
+                                        .OnExit = BunnyGoes};
 
 }  // namespace Tolvar::Eliminate

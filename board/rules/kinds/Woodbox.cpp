@@ -11,11 +11,11 @@ bool HitWoodboxColorful(Hit& pHit) {
 
 }  // namespace
 
-constinit const KindRules kWoodboxRules = {.Hit = HitBox, .LayerScore = &GoalLayerCalculateConfig::WoodboxLayerScore};
-constinit const KindRules kWoodboxColorfulRules = {.Hit = HitWoodboxColorful,
-                                                   .GoalScore = &GoalLayerCalculateConfig::WoodboxColorfulScore};
-constinit const KindRules kCocoRules = {.Hit = HitBox, .LayerScore = &GoalLayerCalculateConfig::CocoLayerScore};
-constinit const KindRules kWalrusRules = {.Hit = HitBox, .GoalScore = &GoalLayerCalculateConfig::WalrusScore};
-constinit const KindRules kJewelryRules = {.Hit = HitBox, .LayerScore = &GoalLayerCalculateConfig::JewelryLayerScore};
+constinit const KindRules WoodboxRules = {.Hit = HitBox, .LayerScore = &GoalLayerCalculateConfig::WoodboxLayerScore};
+constinit const KindRules WoodboxColorfulRules = {.Hit = HitWoodboxColorful,
+                                                  .GoalScore = &GoalLayerCalculateConfig::WoodboxColorfulScore};
+constinit const KindRules CocoRules = {.Hit = HitBox, .LayerScore = &GoalLayerCalculateConfig::CocoLayerScore};
+constinit const KindRules WalrusRules = {.Hit = HitBox, .GoalScore = &GoalLayerCalculateConfig::WalrusScore};
+constinit const KindRules JewelryRules = {.Hit = HitBox, .LayerScore = &GoalLayerCalculateConfig::JewelryLayerScore};
 
 }  // namespace Tolvar::Eliminate

@@ -48,9 +48,9 @@ private:
 
 }  // namespace
 
-const KindView kBarrelBombView = {.Sounds = {.Click = Sound::SmallBombClick, .Hit = Sound::SmallbombHit_01},
-                                  .IsCollected = Collected::ByView,
-                                  .Create = Make<BarrelBombView>,
-                                  .Look = Make<BarrelBombLook>};
+const KindView BarrelBombRecord = {.Sounds = {.Click = Sound::SmallBombClick, .Hit = Sound::SmallbombHit_01},
+                                   .IsCollected = Collected::ByView,
+                                   .Create = Make<BarrelBombView>,
+                                   .Look = Make<BarrelBombLook>};
 
 }  // namespace Tolvar::Eliminate

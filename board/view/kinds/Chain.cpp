@@ -17,7 +17,7 @@ protected:
 
 }  // namespace
 
-const KindView kChainView = {
+const KindView ChainRecord = {
     .Sounds = {.Click = Sound::Chainswingmul, .Hit = Sound::Chainswingmul, .Break = Sound::Chainbreakmul},
     .Create = Make<ChainView>};
 

@@ -68,6 +68,6 @@ private:
 
 }  // namespace
 
-const KindView kCoinView = {.Sounds = {.Click = Sound::CoinClick}, .Create = Make<CoinView>, .Look = Make<CoinLook>};
+const KindView CoinRecord = {.Sounds = {.Click = Sound::CoinClick}, .Create = Make<CoinView>, .Look = Make<CoinLook>};
 
 }  // namespace Tolvar::Eliminate

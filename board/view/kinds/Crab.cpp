@@ -111,7 +111,7 @@ private:
 
 }  // namespace
 
-const KindView kCrabView = {
+const KindView CrabRecord = {
     .Sounds = {.Click = Sound::CombatGenClick, .Hit = Sound::CrabBroken, .Break = Sound::CrabBroken},
     .Create = Make<CrabView>,
     .Look = Make<CrabLook>};

@@ -68,7 +68,7 @@ private:
 
 }  // namespace
 
-const KindView kDolphinView = {
+const KindView DolphinRecord = {
     .Sounds = {.Click = Sound::DolphinClick, .Hit = Sound::DolphinHit_01, .Break = Sound::DolphinDestroy_01},
     .IsCollected = Collected::ByView,
     .Create = Make<DolphinView>};

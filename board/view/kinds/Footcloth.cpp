@@ -44,7 +44,7 @@ struct Growth {
     float PetalAngle;
     bool HasPetals = true;
 };
-const Growth kGrowths[] = {
+const Growth Growths[] = {
     {FootclothSide::Above, "down", {0, 1, 0}, -90},   {FootclothSide::FromRight, "left", {1, 0, 0}, 180},
     {FootclothSide::InPlace, "mid_rl", {0, 0, 0}, 0}, {FootclothSide::FromLeft, "right", {-1, 0, 0}, 0},
     {FootclothSide::Below, "up", {0, -1, 0}, 90},     {FootclothSide::InPlaceByColumn, "mid_ud", {0, 0, 0}, 0, false}};
@@ -52,8 +52,8 @@ const Growth kGrowths[] = {
 const Growth* GrowthOf(const Entity& pCloth) {
     const auto* type = pCloth.TryGet<FootclothGenerateType>();
     const auto side = type ? static_cast<FootclothSide>(type->Value) : FootclothSide::Nowhere;
-    const auto* found = std::ranges::find(kGrowths, side, &Growth::From);
-    return found == std::end(kGrowths) ? nullptr : found;
+    const auto* found = std::ranges::find(Growths, side, &Growth::From);
+    return found == std::end(Growths) ? nullptr : found;
 }
 
 /// It rolls out, and lies together with others from then on.
@@ -148,6 +148,6 @@ private:
 
 }  // namespace
 
-const KindView kFootclothView = {.Create = Make<FootclothView>, .Look = Make<FootclothLook>};
+const KindView FootclothRecord = {.Create = Make<FootclothView>, .Look = Make<FootclothLook>};
 
 }  // namespace Tolvar::Eliminate

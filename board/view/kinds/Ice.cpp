@@ -80,7 +80,7 @@ private:
 
 }  // namespace
 
-const KindView kIceView = {.Sounds = {.Hit = Sound::Icelayer2Destroy, .Break = Sound::Icelayer1Destroy},
-                           .Create = Make<IceView>};
+const KindView IceRecord = {.Sounds = {.Hit = Sound::Icelayer2Destroy, .Break = Sound::Icelayer1Destroy},
+                            .Create = Make<IceView>};
 
 }  // namespace Tolvar::Eliminate

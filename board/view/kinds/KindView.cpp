@@ -3,24 +3,24 @@
 namespace Tolvar::Eliminate {
 
 const KindView& KindView::Of(CellType pType) {
-    static constexpr KindView kPlain;
+    static constexpr KindView Plain;
     switch (pType) {
 #define KIND(TYPE)       \
     case CellType::TYPE: \
-        return k##TYPE##View;
+        return TYPE##Record;
 #include "board/view/kinds/KindView.def"
 #undef KIND
-        default: return kPlain;
+        default: return Plain;
     }
 }
 
 std::span<const CellType> KindView::All() {
-    static constexpr CellType kAll[] = {
+    static constexpr CellType Records[] = {
 #define KIND(TYPE) CellType::TYPE,
 #include "board/view/kinds/KindView.def"
 #undef KIND
     };
-    return kAll;
+    return Records;
 }
 
 }  // namespace Tolvar::Eliminate

@@ -45,7 +45,7 @@ enum class Collected { ByCopy, ByView, Unseen };
 ///
 ///     struct CrabLook : KindLook { float MoveTime = 0; FIELDS_AND(KindLook, MoveTime) };
 ///     class CrabView : public CellViewBase { … Look<CrabLook>().MoveTime … };
-///     const KindView kCrabView = {
+///     const KindView CrabRecord = {
 ///         .Sounds = {.Click = Sound::CombatGenClick}, .Create = Make<CrabView>, .Look = Make<CrabLook>};
 struct KindView {
     CellSounds Sounds = {};
@@ -58,7 +58,7 @@ struct KindView {
 
     /// The record of any kind; a kind that has none is silent and plain.
     static const KindView& Of(CellType pType);
-    /// Those that have a record.
+    /// The kinds that have a record.
     static std::span<const CellType> All();
 };
 
@@ -72,7 +72,7 @@ std::unique_ptr<KindLook> Make() {
     return std::make_unique<Look>();
 }
 
-#define KIND(TYPE) extern const KindView k##TYPE##View;
+#define KIND(TYPE) extern const KindView TYPE##Record;
 #include "board/view/kinds/KindView.def"
 #undef KIND
 

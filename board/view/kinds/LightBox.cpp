@@ -123,7 +123,7 @@ private:
 
 }  // namespace
 
-const KindView kLightBoxView = {
+const KindView LightBoxRecord = {
     .Sounds = {.Click = Sound::LightBoxClick}, .IsCollected = Collected::ByView, .Create = Make<LightBoxView>};
 
 }  // namespace Tolvar::Eliminate

@@ -90,9 +90,9 @@ public:
 
 protected:
     const char* ChooseIdle(bool) override {
-        static constexpr std::array kIdles = {"lv1_idle1", "lv1_idle2", "lv1_idle3", "lv1_idle4", "lv1_idle5"};
+        static constexpr std::array IdleClips = {"lv1_idle1", "lv1_idle2", "lv1_idle3", "lv1_idle4", "lv1_idle5"};
         const size_t choice = Engine::Random::Weighted(Look<MagicDoveLook>().AnimWeight_Idle);
-        return IsOpen() ? kIdles[std::min(choice, kIdles.size() - 1)] : "lv2_closeidle";
+        return IsOpen() ? IdleClips[std::min(choice, IdleClips.size() - 1)] : "lv2_closeidle";
     }
 
     void OnClick() override {
@@ -125,7 +125,7 @@ std::unique_ptr<CellViewBase> CreateMagicDove(EliminatePool& pPool, const EliPoo
 
 }  // namespace
 
-const KindView kMagicDoveView = {
+const KindView MagicDoveRecord = {
     .IsCollected = Collected::ByView, .Create = CreateMagicDove, .Look = Make<MagicDoveLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -95,7 +95,7 @@ private:
 
 }  // namespace
 
-const KindView kMermaidView = {
+const KindView MermaidRecord = {
     .IsCollected = Collected::ByView, .Create = Make<MermaidView>, .Look = Make<MermaidLook>};
 
 }  // namespace Tolvar::Eliminate

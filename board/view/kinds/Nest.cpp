@@ -143,6 +143,6 @@ private:
 
 }  // namespace
 
-const KindView kNestView = {.Sounds = {.Click = Sound::IglooClick}, .Create = Make<NestView>};
+const KindView NestRecord = {.Sounds = {.Click = Sound::IglooClick}, .Create = Make<NestView>};
 
 }  // namespace Tolvar::Eliminate

@@ -27,7 +27,7 @@ public:
 
 }  // namespace
 
-const KindView kNewCloudView = {.Sounds = {.Hit = Sound::NewCloud2Destroy, .Break = Sound::NewCloud1Destroy},
-                                .Create = Make<NewCloudView>};
+const KindView NewCloudRecord = {.Sounds = {.Hit = Sound::NewCloud2Destroy, .Break = Sound::NewCloud1Destroy},
+                                 .Create = Make<NewCloudView>};
 
 }  // namespace Tolvar::Eliminate

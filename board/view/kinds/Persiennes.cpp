@@ -1,6 +1,7 @@
 #include "board/model/components/Cells.h"
 #include "board/model/components/Obstacles.h"
 #include "board/rules/EliminateConfigs.h"
+#include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/BigCellViewBase.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/FrameAnimView.h"
@@ -22,8 +23,7 @@ using Engine::SceneObject;
 namespace Tolvar::Eliminate {
 namespace {
 
-constexpr float kGrid = 1.28f;
-constexpr float kSlat = kGrid / 2;
+constexpr float SlatHeight = EliminateConst::GridSize / 2;
 
 struct PersiennesLook : KindLook {
     // slats: they flap, fold down, and a moment later gather below the bar
@@ -330,7 +330,8 @@ private:
     }
 
     void SetSize(int pRows, int pColumns) {
-        const float width = kGrid * static_cast<float>(pColumns), height = kGrid * static_cast<float>(pRows);
+        const float width = EliminateConst::GridSize * static_cast<float>(pColumns),
+                    height = EliminateConst::GridSize * static_cast<float>(pRows);
         mColumns = pColumns;
         mCount = static_cast<size_t>(2 * pRows);
         UseSkin(nullptr);
@@ -363,10 +364,10 @@ private:
     /// They hang from the bar; pSpread is how far apart they are.
     void PlaceSlats(const glm::vec2& pScale, float pSpread) {
         auto above = static_cast<float>(mCount);
-        const float bar = above / 2 * kSlat;
+        const float bar = above / 2 * SlatHeight;
         for (Slat& slat : Slats()) {
             --above;
-            slat.Skin.Owner().SetLocalPosition({0, bar - kSlat * (pSpread * above + pScale.y / 2), 0});
+            slat.Skin.Owner().SetLocalPosition({0, bar - SlatHeight * (pSpread * above + pScale.y / 2), 0});
             slat.Skin.Owner().SetLocalScale({pScale, 1});
         }
     }
@@ -433,6 +434,6 @@ private:
 
 }  // namespace
 
-const KindView kPersiennesView = {.Create = Make<PersiennesView>, .Look = Make<PersiennesLook>};
+const KindView PersiennesRecord = {.Create = Make<PersiennesView>, .Look = Make<PersiennesLook>};
 
 }  // namespace Tolvar::Eliminate

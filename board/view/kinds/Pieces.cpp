@@ -5,11 +5,11 @@
 /// What is no obstacle.
 namespace Tolvar::Eliminate {
 
-const KindView kNormalView = {.Sounds = {.Goal = Sound::GoalCollected}, .Create = Make<NormalView>};
-const KindView kRowView = {.Create = Make<PropView>};
-const KindView kColView = {.Create = Make<PropView>};
-const KindView kFlyView = {.Create = Make<PropView>};
-const KindView kBombView = {.Create = Make<PropView>};
-const KindView kRainbowView = {.Create = Make<PropView>};
+const KindView NormalRecord = {.Sounds = {.Goal = Sound::GoalCollected}, .Create = Make<NormalView>};
+const KindView RowRecord = {.Create = Make<PropView>};
+const KindView ColRecord = {.Create = Make<PropView>};
+const KindView FlyRecord = {.Create = Make<PropView>};
+const KindView BombRecord = {.Create = Make<PropView>};
+const KindView RainbowRecord = {.Create = Make<PropView>};
 
 }  // namespace Tolvar::Eliminate

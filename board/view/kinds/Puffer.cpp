@@ -60,10 +60,10 @@ private:
 
     /// Never the same twice, where it has more than one.
     void Idle() {
-        static constexpr std::array kIdles = {3, 3, 2, 1};  // by hit points
+        static constexpr std::array IdleClips = {3, 3, 2, 1};  // by hit points
         const int hp = Scheme().Hp;
         if (hp < MaxHp) {
-            const int count = kIdles.at(static_cast<size_t>(hp - 1));
+            const int count = IdleClips.at(static_cast<size_t>(hp - 1));
             const bool isRepeated = mIdle < 0 || count == 1;
             const int next = Engine::Random::Range(0, isRepeated ? count : count - 1);
             mIdle = next + (!isRepeated && next >= mIdle);
@@ -98,6 +98,6 @@ private:
 
 }  // namespace
 
-const KindView kPufferView = {.IsCollected = Collected::ByView, .Create = Make<PufferView>, .Look = Make<PufferLook>};
+const KindView PufferRecord = {.IsCollected = Collected::ByView, .Create = Make<PufferView>, .Look = Make<PufferLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -150,6 +150,6 @@ private:
 
 }  // namespace
 
-const KindView kPunchStrengthTesterView = {.IsCollected = Collected::ByView, .Create = Make<PunchStrengthTesterView>};
+const KindView PunchStrengthTesterRecord = {.IsCollected = Collected::ByView, .Create = Make<PunchStrengthTesterView>};
 
 }  // namespace Tolvar::Eliminate

@@ -165,7 +165,7 @@ private:
 
 }  // namespace
 
-const KindView kRocketView = {
+const KindView RocketRecord = {
     .Sounds = {.Click = Sound::RocketClick}, .Create = Make<RocketView>, .Look = Make<RocketLook>};
 
 }  // namespace Tolvar::Eliminate

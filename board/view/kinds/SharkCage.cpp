@@ -74,6 +74,6 @@ private:
 
 }  // namespace
 
-const KindView kSharkCageView = {.Create = Make<SharkCageView>};
+const KindView SharkCageRecord = {.Create = Make<SharkCageView>};
 
 }  // namespace Tolvar::Eliminate

@@ -190,10 +190,10 @@ private:
 
 }  // namespace
 
-const KindView kStampView = {.Sounds = {.Click = Sound::StampClick, .Hit = Sound::StampHit_01},
-                             .Create = Make<StampView>,
-                             .Look = Make<StampLook>};
-const KindView kStampAlbumView = {
+const KindView StampRecord = {.Sounds = {.Click = Sound::StampClick, .Hit = Sound::StampHit_01},
+                              .Create = Make<StampView>,
+                              .Look = Make<StampLook>};
+const KindView StampAlbumRecord = {
     .IsCollected = Collected::Unseen, .Create = Make<StampAlbumView>, .Look = Make<StampAlbumLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -112,7 +112,7 @@ private:
 
 }  // namespace
 
-const KindView kSuitcaseView = {
+const KindView SuitcaseRecord = {
     .Sounds = {.Click = Sound::TrunkChargeClick}, .Create = Make<SuitcaseView>, .Look = Make<SuitcaseLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -177,6 +177,6 @@ private:
 
 }  // namespace
 
-const KindView kSunflowerView = {.IsCollected = Collected::ByView, .Create = Make<SunflowerView>};
+const KindView SunflowerRecord = {.IsCollected = Collected::ByView, .Create = Make<SunflowerView>};
 
 }  // namespace Tolvar::Eliminate

@@ -31,15 +31,15 @@ struct SushiLook : KindLook {
 class SushiView final : public OutlinedView {
 public:
     SushiView(EliminatePool& pPool, const EliPool& pKind)
-        : OutlinedView(pPool, pKind, "shakeRoot", Tiles::BetweenGrids), mSkeleton(Find<Engine::Skeleton>(kFood)) {
+        : OutlinedView(pPool, pKind, "shakeRoot", Tiles::BetweenGrids), mSkeleton(Find<Engine::Skeleton>(FoodPath)) {
         mSkinScale = 1;
         UseSkin(Find("shakeRoot"));
         if (Engine::SceneObject* leaf = Find("shakeRoot/line")) {
             mLeaf = leaf->Get<Engine::SpriteRenderer>();
         }
         for (size_t i = 0; i < mLeaves.size(); ++i) {
-            static constexpr std::array kEnds = {"single", "l", "r", "c"};
-            mLeaves[i] = LoadSprite(std::string("sprite_elicell_rope_") + kEnds[i]);
+            static constexpr std::array Ends = {"single", "l", "r", "c"};
+            mLeaves[i] = LoadSprite(std::string("sprite_elicell_rope_") + Ends[i]);
         }
     }
 
@@ -101,7 +101,7 @@ protected:
     }
 
 private:
-    static constexpr const char* kFood = "shakeRoot/sushi_root/skeletal";
+    static constexpr const char* FoodPath = "shakeRoot/sushi_root/skeletal";
 
     bool IsEaten() const { return Scheme().Hp == 1; }
 
@@ -114,6 +114,6 @@ private:
 
 }  // namespace
 
-const KindView kSushiView = {.IsCollected = Collected::ByView, .Create = Make<SushiView>, .Look = Make<SushiLook>};
+const KindView SushiRecord = {.IsCollected = Collected::ByView, .Create = Make<SushiView>, .Look = Make<SushiLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -44,10 +44,10 @@ public:
 
 protected:
     const char* ChooseIdle(bool pIsCalm) override {
-        static constexpr std::array kOpen = {"lv2_idle", "lv2_idle2", "lv2_idle3", "lv2_idle4"};
-        static constexpr std::array kClosed = {"lv1_idle1", "lv1_idle2"};
+        static constexpr std::array OpenClips = {"lv2_idle", "lv2_idle2", "lv2_idle3", "lv2_idle4"};
+        static constexpr std::array ClosedClips = {"lv1_idle1", "lv1_idle2"};
         const TortoiseLook& look = Look<TortoiseLook>();
-        const std::span<const char* const> clips = IsOpen() ? std::span<const char* const>(kOpen) : kClosed;
+        const std::span<const char* const> clips = IsOpen() ? std::span<const char* const>(OpenClips) : ClosedClips;
         const size_t choice = Engine::Random::Weighted(IsOpen() ? look.AnimWeight_OpenIdle : look.AnimWeight_CloseIdle);
         return clips[pIsCalm ? 0 : std::min(choice, clips.size() - 1)];
     }
@@ -73,7 +73,7 @@ private:
 
 }  // namespace
 
-const KindView kTortoiseView = {
+const KindView TortoiseRecord = {
     .Sounds = {.Goal = Sound::GoalCollected}, .Create = Make<TortoiseView>, .Look = Make<TortoiseLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -76,7 +76,7 @@ private:
 
 class BirdView final : public WalkerView {
 public:
-    BirdView(EliminatePool& pPool, const EliPool& pKind) : WalkerView(pPool, pKind, kSkins) {}
+    BirdView(EliminatePool& pPool, const EliPool& pKind) : WalkerView(pPool, pKind, Skins) {}
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         WalkerView::ProcessViewCmd(pCmd);
@@ -92,14 +92,14 @@ protected:
     }
 
 private:
-    static constexpr std::array kClips = {"idle1", "idle2", "idle3", "idle4", "idle5", "idle_glasses"};
-    static constexpr Idles kPlain = {std::span(kClips).first(5), 4, 4}, kWithGlasses = {kClips, 5, 4};
-    static constexpr std::array kSkins = {kPlain, kPlain, kWithGlasses, kWithGlasses};
+    static constexpr std::array IdleClips = {"idle1", "idle2", "idle3", "idle4", "idle5", "idle_glasses"};
+    static constexpr Idles Plain = {std::span(IdleClips).first(5), 4, 4}, WithGlasses = {IdleClips, 5, 4};
+    static constexpr std::array Skins = {Plain, Plain, WithGlasses, WithGlasses};
 };
 
 class BunnyView final : public WalkerView {
 public:
-    BunnyView(EliminatePool& pPool, const EliPool& pKind) : WalkerView(pPool, pKind, kSkins) {}
+    BunnyView(EliminatePool& pPool, const EliPool& pKind) : WalkerView(pPool, pKind, Skins) {}
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         WalkerView::ProcessViewCmd(pCmd);
@@ -120,20 +120,20 @@ protected:
     }
 
 private:
-    static constexpr std::array kPlain = {"idle1", "idle2", "idle3", "idle4"};
-    static constexpr std::array kWithGlasses = {"idle1", "idle_glasses", "idle3", "idle4"};
-    static constexpr std::array kWithCap = {"idle1", "idle2", "idle3", "idle_cap"};
-    static constexpr std::array kSkins = {Idles{kPlain, 4, 0}, Idles{kWithGlasses, 4, 0}, Idles{kWithCap, 4, 0}};
+    static constexpr std::array Plain = {"idle1", "idle2", "idle3", "idle4"};
+    static constexpr std::array WithGlasses = {"idle1", "idle_glasses", "idle3", "idle4"};
+    static constexpr std::array WithCap = {"idle1", "idle2", "idle3", "idle_cap"};
+    static constexpr std::array Skins = {Idles{Plain, 4, 0}, Idles{WithGlasses, 4, 0}, Idles{WithCap, 4, 0}};
 };
 
 }  // namespace
 
-const KindView kBirdView = {
+const KindView BirdRecord = {
     .Sounds = {.Click = Sound::CombatGenClick, .Break = Sound::PenguinCollection_01, .Goal = Sound::GoalCollected},
     .Create = Make<BirdView>,
     .Look = Make<IdlingLook>};
-const KindView kBunnyView = {.Sounds = {.Click = Sound::CombatGenClick, .Goal = Sound::GoalCollected},
-                             .Create = Make<BunnyView>,
-                             .Look = Make<IdlingLook>};
+const KindView BunnyRecord = {.Sounds = {.Click = Sound::CombatGenClick, .Goal = Sound::GoalCollected},
+                              .Create = Make<BunnyView>,
+                              .Look = Make<IdlingLook>};
 
 }  // namespace Tolvar::Eliminate

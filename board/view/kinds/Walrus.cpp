@@ -19,8 +19,8 @@ protected:
 
 }  // namespace
 
-const KindView kWalrusView = {.Sounds = {.Click = Sound::WalrusClick, .Goal = Sound::GoalCollected},
-                              .Create = Make<WalrusView>,
-                              .Look = Make<KindLook>};
+const KindView WalrusRecord = {.Sounds = {.Click = Sound::WalrusClick, .Goal = Sound::GoalCollected},
+                               .Create = Make<WalrusView>,
+                               .Look = Make<KindLook>};
 
 }  // namespace Tolvar::Eliminate

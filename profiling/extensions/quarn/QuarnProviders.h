@@ -13,7 +13,7 @@ public:
     virtual int GetCurrentLandId() = 0;
     virtual bool IsSwitching() = 0;
     virtual bool IsLoadComplete() = 0;
-    /// Its sounds, too.
+    /// Whether the land's sounds are loaded, too.
     virtual bool IsFmodLoadComplete() = 0;
 
     // True when it will happen:

@@ -66,7 +66,7 @@ public:
         View->Reset();
     }
 
-    /// So many frames of a sixtieth of a second; the board may stand still meanwhile.
+    /// Runs frames of a sixtieth of a second; the board may stand still meanwhile.
     void Play(int pFrames, bool pWithLogic = true) {
         for (int i = 0; i < pFrames; ++i) {
             Engine::Clock::Tick();

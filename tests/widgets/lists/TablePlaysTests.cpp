@@ -17,7 +17,7 @@ using ZelFW::UIComponent::InfiniteList::StateType;
 
 namespace {
 
-constexpr const char* kScrolled =
+constexpr const char* Scrolled =
     R"("TouchArea": {}, "children": [{"name": "Viewport", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},
         "children": [{"name": "Content", "rect": {}}]}, {"name": "item", "active": false, "rect": {"size": [90, 50]}}])";
 
@@ -113,12 +113,12 @@ TEST_F(TablePlaysTest, ATableHasEveryItemInItsPlaceAndTellsEverybody) {
     for (unsigned seed = 0; seed < 6; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
-        constexpr const char* kGroups[] = {"default", "qsTaskView", "activityItem"};
+        constexpr const char* Groups[] = {"default", "qsTaskView", "activityItem"};
         const bool isTaskView = seed % 3 == 1;
         SceneObject* object = Add(
             R"({"name": "table", "rect": {"size": [300, 300]}, "TouchArea": {}, "QsScrollTable": {"itemRoot": "root",
             "constraintType": "fixedColumnCount", "constraintCount": 3, "itemAnimGroupCfg": {"itemMoveSpeed": 3000}, "itemAnimGroupType": ")" +
-            std::string(kGroups[seed % 3]) + R"("}, "children": [{"name": "root", "rect": {"size": [300, 300]}}]})");
+            std::string(Groups[seed % 3]) + R"("}, "children": [{"name": "root", "rect": {"size": [300, 300]}}]})");
         auto& table = *object->Get<QsScrollTable>();
         int asked = 0, told = 0;
         const auto done = [&] {
@@ -193,7 +193,7 @@ TEST_F(TablePlaysTest, ALoopCoversItsWindowWithTheRightItems) {
         SceneObject* object =
             Add(R"({"name": "loop", "rect": {"size": [100, 300]}, "ZLoopScrollView": {"content": "Viewport/Content",
             "template": "item", "space": [0, 7], "margin": {"top": 20, "bottom": 10}, "autoAttach": )" +
-                std::string(Below(2) ? "true" : "false") + "}, " + kScrolled + "}");
+                std::string(Below(2) ? "true" : "false") + "}, " + Scrolled + "}");
         auto& list = *object->Get<ZLoopScrollView>();
         std::map<SceneObject*, int> filled;
         list.onItemRender = [&](const std::string&, int pIndex, SceneObject* pItem) {
@@ -267,7 +267,7 @@ TEST_F(TablePlaysTest, AnInfiniteListKeepsItsItemsInOrder) {
                 R"({"name": "list", "rect": {"size": [300, 300]}, "ScrollArea": {"content": "Viewport/Content", )") +
             (isVertical ? R"("vertical": true)" : R"("horizontal": true)") + R"(}, "InfiniteList_)" +
             (isVertical ? "Vertical" : "Horizontal") +
-            R"(": {"ItemTemplate": "item", "Config": {"Spacing": 7, "Top": 20, "Left": 20}}, )" + kScrolled + "}");
+            R"(": {"ItemTemplate": "item", "Config": {"Spacing": 7, "Top": 20, "Left": 20}}, )" + Scrolled + "}");
         auto* vertical = object->Get<InfiniteList_Vertical>();
         auto* horizontal = object->Get<InfiniteList_Horizontal>();
         InfiniteListBase& list = isVertical ? static_cast<InfiniteListBase&>(*vertical) : *horizontal;
