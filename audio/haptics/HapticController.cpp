@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 using Engine::Clock;
 using ZelFramework::HLog;

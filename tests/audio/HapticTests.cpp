@@ -215,8 +215,10 @@ TEST_F(Vibrations, ASecondClipIsLaidOverTheFirst) {
     HapticController::SetHapticsEnabled(true);
     HapticController::Play(Clip("sixth", 0.5f, 0.25f));
     EXPECT_THAT(Felt().back(), "play");
-    HapticController::Play(std::make_shared<HapticClip>());
-    EXPECT_THAT(mErrors, testing::Contains(HasSubstr("震动异常报错堆栈")));
+    for (const auto& bad : {std::make_shared<HapticClip>(), std::shared_ptr<HapticClip>()}) {
+        HapticController::Play(bad);
+    }
+    EXPECT_THAT(mErrors, testing::Contains(HasSubstr("震动异常报错堆栈")).Times(2));
 }
 
 struct Tool : IVibrationRemoteService {
