@@ -376,10 +376,13 @@ void LuaUIMgr::UnloadWindow(const std::string& pName, bool pIgnoreUiType, const 
 // ---- Places
 
 void LuaUIMgr::GoBack() const {
+    // One answer to a question may lose something: its script names the one that does not.
+    const std::string harmless =
+        IsShowing("Message") ? Tolvar::LuaMgr::Call<std::string>("MessageView.HarmlessAnswer") : "";
     for (Engine::Button* button : UIRoot->GetAllInChildren<Engine::Button>()) {
         const SceneObject& object = button->Owner();
-        // In a level the settings have the way out. Questions want an answer: "Cancel" may be the one that loses.
-        const bool leaves = object.Name == "Btn_Close" || object.Name == "Btn_Back" ||
+        // In a level the settings have the way out.
+        const bool leaves = object.Name == "Btn_Close" || object.Name == "Btn_Back" || object.Name == harmless ||
                             (object.Name == "Btn_Setting" && !mGame.IsInHall());
         if (!leaves || !button->IsInteractable()) {
             continue;

@@ -19,6 +19,10 @@ function MessageView.OfferHere(picture, price, term, yes)
     UIMgr.Open("Message", term, yes, nil, {[2] = "No"}, nil, picture, price, Item.Cash)
 end
 
+-- The button that the phone's back key presses; none if both answers have consequences.
+local harmless
+function MessageView.HarmlessAnswer() return harmless end
+
 function MessageView:Show(term, yes, no, answers, value, picture, price, currency)
     local function answer(path, action)
         self:OnClick(path, function()
@@ -32,6 +36,7 @@ function MessageView:Show(term, yes, no, answers, value, picture, price, currenc
     self:Text("Tra_Anim/Btn_Cancel/Txt_Name", answers[2])
     answer("Tra_Anim/Btn_Ok", yes)
     answer("Tra_Anim/Btn_Cancel", no)
+    harmless = (price or not no) and "Btn_Cancel" or not yes and "Btn_Ok" or ""
 
     self:Node("Tra_Anim").SizeDelta = Vector2(880, price and OfferHeight or Height)
     for _, path in ipairs({"Img_Item", "Img_Gold", "Btn_Ok/Img_Gold"}) do
