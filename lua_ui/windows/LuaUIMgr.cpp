@@ -381,8 +381,9 @@ void LuaUIMgr::GoBack() const {
         IsShowing("Message") ? Tolvar::LuaMgr::Call<std::string>("MessageView.HarmlessAnswer") : "";
     for (Engine::Button* button : UIRoot->GetAllInChildren<Engine::Button>()) {
         const SceneObject& object = button->Owner();
-        // In a level the settings have the way out.
-        const bool leaves = object.Name == "Btn_Close" || object.Name == "Btn_Back" || object.Name == harmless ||
+        // Where a tap anywhere goes on, this does, too. In a level the settings have the way out.
+        static constexpr std::string_view ways[] = {"Btn_Close", "Btn_Back", "Btn_Next", "Btn_continue"};
+        const bool leaves = std::ranges::find(ways, object.Name) != std::end(ways) || object.Name == harmless ||
                             (object.Name == "Btn_Setting" && !mGame.IsInHall());
         if (!leaves || !button->IsInteractable()) {
             continue;

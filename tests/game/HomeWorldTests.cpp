@@ -145,7 +145,7 @@ TEST_F(HomeWorld, AFinishedStageBringsADecorationThatCostsNothingAndCanBePutAway
     EXPECT_EQ(Read("Player.home.stored[3]"), 1) << "at once, whatever is still shown";
     ASSERT_TRUE(Until([] { return IsShowing("BuildReward"); }));
     Frames(60);
-    Tap("BuildReward", "Img_Shade");
+    Tap("BuildReward", "Btn_Next");
     Frames(20);
     Look("card");
     ASSERT_TRUE(Until([] { return !IsShowing("BuildReward"); }, 3));
@@ -264,8 +264,8 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
         for (int step = any(5); step > 0 && IsShowing("Placing"); --step) {
             any(4) == 0 ? Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Turn") : (*placed)->OnSetPos(36 + any(30), 36 + any(30));
         }
-        const char* ways[] = {"Ok", "Ok", "Ok", "Store", "Cancel"};
-        for (const char* way : {ways[any(5)], "Cancel"}) {
+        const char* ways[] = {"Ok", "Ok", "Ok", "Store", "Back"};
+        for (const char* way : {ways[any(5)], "Back"}) {
             if (IsShowing("Placing")) {
                 Tap("Placing", (std::string("Tra_Safe/Tra_Bar/Btn_") + way).c_str());
             }

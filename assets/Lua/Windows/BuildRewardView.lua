@@ -4,7 +4,7 @@ BuildRewardView = NewWindow("BuildReward")
 local look = Ground.Config.BuildRewardConfig
 
 function BuildRewardView:Show(row)
-    local card, shade = self:Node("Tra_Card"), self:Node("Img_Shade")
+    local card, shade = self:Node("Tra_Card"), self:Node("Btn_Next")
     self:Text("Tra_Card/Img_Title/Txt_Title", "NewDecoration")
     self:Text("Tra_Card/Txt_Name", row.Name)
     self:Picture("Tra_Card/Img_Picture", Decorations.IconOf(row))
@@ -23,7 +23,7 @@ function BuildRewardView:Show(row)
             mayTake(true)
         end
     end)
-    self:OnClick("Img_Shade", function()
+    self:OnClick("Btn_Next", function()
         if canTake then
             mayTake(false)
             Tweens.Value(1, 0, look.MaskFadeOutTime, function(alpha) shade:Get("CanvasGroup").Alpha = alpha end):SetTarget(shade)

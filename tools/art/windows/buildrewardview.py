@@ -5,7 +5,7 @@ from windows.parts import BROWN, FADES, image, label, place, shade, window
 
 def darkness():
     shadow = shade()
-    shadow.update(Button={"pressedScale": 1}, CanvasGroup={})
+    shadow.update(name="Btn_Next", Button={"pressedScale": 1}, CanvasGroup={})
     return shadow
 
 

@@ -17,7 +17,7 @@ WINDOW = window(
             y=-346,
             LayoutGroup={"direction": "horizontal", "spacing": [16, 0], "align": [0.5, 0.5]},
         ),
-        button("Btn_Ok", "Play", at="bottom", y=40, size=(420, 130)),
+        button("Btn_Close", "Play", at="bottom", y=40, size=(420, 130)),
         size=(860, 1160),
         close=False,
     ),

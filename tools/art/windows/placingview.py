@@ -7,7 +7,7 @@ WINDOW = window(
         "Tra_Safe",
         place(
             "Tra_Bar",
-            round_button("Btn_Cancel", "close", "red", 170),
+            round_button("Btn_Back", "close", "red", 170),
             round_button("Btn_Turn", "turn", "blue", 140),
             round_button("Btn_Store", "box", "blue", 140),
             round_button("Btn_Ok", "done", "green", 170),
