@@ -104,29 +104,6 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
 }
 
-TEST_F(PlayedGame, TheBackKeyGivesTheAnswerThatLosesNothing) {
-    ASSERT_TRUE(InHall());
-    LuaMgr::Call("Player.LoseHeart");
-    Tap("GameHall", "Tra_Safe/Btn_Heart");
-    Frames(30);
-    ASSERT_TRUE(IsShowing("Message"));
-    Managers::LuaUI->GoBack();
-    Frames(30);
-    EXPECT_FALSE(IsShowing("Message"));
-    ASSERT_TRUE(EnterLevel());
-    Swap();
-    Managers::LuaUI->GoBack();
-    Frames(30);
-    Tap("Setting", "Tra_Anim/Btn_Quit");
-    Frames(30);
-    ASSERT_TRUE(IsShowing("Message"));
-    Managers::LuaUI->GoBack();
-    Frames(30);
-    EXPECT_FALSE(IsShowing("Message"));
-    EXPECT_TRUE(IsIn(GameState::LevelGoing));
-    EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 4);
-}
-
 TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());

@@ -1,4 +1,5 @@
 #include "engine/ui/Graphics.h"
+#include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
 
 using namespace Tolvar;
@@ -67,13 +68,22 @@ TEST_F(PlayedGame, APhonesWayBackLeavesWhatIsOnTop) {
     goBack();
     EXPECT_FALSE(IsShowing("Setting"));
 
+    // Questions get the answer that loses nothing: "No" to what costs gold, "Keep playing" to who wants to leave.
+    LuaMgr::Call("Player.LoseHeart");
+    Tap("GameHall", "Tra_Safe/Btn_Heart");
+    ASSERT_TRUE(Until([] { return IsShowing("Message"); }));
+    Frames(30);
+    goBack();
+    EXPECT_FALSE(IsShowing("Message"));
     ASSERT_TRUE(EnterLevel());
     Swap();
     goBack();
     ASSERT_TRUE(IsShowing("Setting"));
     Tap("Setting", "Tra_Anim/Btn_Quit");
     Frames(30);
+    ASSERT_TRUE(IsShowing("Message"));
     goBack();
-    EXPECT_TRUE(IsShowing("Message"));  // a question wants an answer
+    EXPECT_FALSE(IsShowing("Message"));
     EXPECT_TRUE(IsIn(GameState::LevelGoing));
+    EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 4);
 }

@@ -21,6 +21,7 @@ function CleanupView:Refresh()
     self:Node("Btn_Start"):SetActive(not running)
     self:Text("Btn_Start/Txt_Name", State().paid and "CleanOn" or "Clean", Price)
     self:Node("Btn_Start/Img_Icon"):SetActive(not State().paid)
+    self:Node("Btn_Start/Txt_Name").AnchoredPosition = Vector2(State().paid and 0 or -36, 6)
 end
 
 -- Each thing is a stage of the bar, 100 long.
