@@ -122,32 +122,33 @@ void BindLevels(Script& pScript) {
     pScript.Class<PinBallLevelData>("PinBallLevelData").Fields();
     pScript.Class<PinBallBlockShadows, Engine::Component>("PinBallBlockShadows").Fields();
 
-    pScript.Function("PinBallMgr.OnStart", [] { PinBallMgr::Instance(); });
-    pScript.Function("PinBallMgr.OnPreload", [](int pLevel, int pGuideLine, std::function<void()> pDone) {
-        PinBallMgr::Instance().OnPreload(pLevel, pGuideLine, std::move(pDone));
-    });
-    pScript.Function("PinBallMgr.OnGetBoardItemConfigInfo", [](int pLevel, int pGuideLine) {
-        return CopyOf(PinBallMgr::Instance().OnGetBoardItemConfigInfo(pLevel, pGuideLine));
-    });
-    pScript.Function("PinBallMgr.OnLoadBoardItemConfigInfo", [](int pLevel, int pGuideLine, const std::string& pJson) {
-        return CopyOf(PinBallMgr::Instance().OnLoadBoardItemConfigInfo(pLevel, pGuideLine, pJson));
-    });
-    pScript.Function("PinBallMgr.ReloadBoardItemConfigInfoForEditor", [](int, int) {
-        ZelFramework::QsDebug::LogWarning("======> [PinBall] 重新加载关卡 JSON 仅支持 Engine Editor", "PinBall");
-        return false;
-    });
-    pScript.Function("PinBallMgr.OnGetBlockShadowLogic", [] {
-        const auto shadows = Engine::Scene::FindAll<PinBallBlockShadows>();
-        return shadows.empty() ? nullptr : shadows.front();
-    });
-    pScript.Function("PinBallMgr.GetPreloadCountPerFrame", &PinBallMgr::GetPreloadCountPerFrame);
-    pScript.Function("PinBallMgr.OnGetPinBallSparkMaxActiveCount", &PinBallMgr::OnGetPinBallSparkMaxActiveCount);
-    pScript.Function("PinBallMgr.OnGetColorBlockDestroyMaxActiveCount",
-                     &PinBallMgr::OnGetColorBlockDestroyMaxActiveCount);
-    pScript.Function("PinBallMgr.OnCanRecalculateBlockShadowOnDestroyed",
-                     &PinBallMgr::OnCanRecalculateBlockShadowOnDestroyed);
-    pScript.Function("PinBallMgr.OnGetBlockShadowRecalculateIntervalFrames",
-                     [] { return PinBallBlockShadows::RecalculateFrames; });
+    pScript.Table("PinBallMgr")
+        .Function("OnStart", [] { PinBallMgr::Instance(); })
+        .Function("OnPreload", &PinBallMgr::OnPreload)
+        .Function("OnGetBoardItemConfigInfo",
+                  [](int pLevel, int pGuideLine) {
+                      return CopyOf(PinBallMgr::Instance().OnGetBoardItemConfigInfo(pLevel, pGuideLine));
+                  })
+        .Function("OnLoadBoardItemConfigInfo",
+                  [](int pLevel, int pGuideLine, const std::string& pJson) {
+                      return CopyOf(PinBallMgr::Instance().OnLoadBoardItemConfigInfo(pLevel, pGuideLine, pJson));
+                  })
+        .Function("ReloadBoardItemConfigInfoForEditor",
+                  [](int, int) {
+                      ZelFramework::QsDebug::LogWarning("======> [PinBall] 重新加载关卡 JSON 仅支持 Engine Editor",
+                                                        "PinBall");
+                      return false;
+                  })
+        .Function("OnGetBlockShadowLogic",
+                  [] {
+                      const auto shadows = Engine::Scene::FindAll<PinBallBlockShadows>();
+                      return shadows.empty() ? nullptr : shadows.front();
+                  })
+        .Function("GetPreloadCountPerFrame", &PinBallMgr::GetPreloadCountPerFrame)
+        .Function("OnGetPinBallSparkMaxActiveCount", &PinBallMgr::OnGetPinBallSparkMaxActiveCount)
+        .Function("OnGetColorBlockDestroyMaxActiveCount", &PinBallMgr::OnGetColorBlockDestroyMaxActiveCount)
+        .Function("OnCanRecalculateBlockShadowOnDestroyed", &PinBallMgr::OnCanRecalculateBlockShadowOnDestroyed)
+        .Function("OnGetBlockShadowRecalculateIntervalFrames", [] { return PinBallBlockShadows::RecalculateFrames; });
 }
 
 void Bind(Script& pScript) {

@@ -1,5 +1,4 @@
 #include "presentation/Bindings.h"
-#include "engine/core/Call.h"
 
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Call.h"

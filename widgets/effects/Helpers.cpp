@@ -222,23 +222,25 @@ Task<> UIParticleAnimation::Fly(int pCount) {
     }
     // The one emitted last arrives first.
     const float interval = totailTime / static_cast<float>(pCount);
-    for (float time = 0; time < totailTime;) {
-        co_await Engine::NextFrame();
-        time += Clock::DeltaTime();
+    const auto step = [&](float pShare) {
         if (!m_particleSystem || !target) {
-            co_return;
+            return false;
         }
         auto& particles = m_particleSystem->Particles();
         for (size_t i = 0; i < std::min(from.size(), particles.size()); ++i) {
-            const float share =
-                std::clamp(time / std::max(totailTime - interval * static_cast<float>(i), 0.001f), 0.0f, 1.0f);
+            const float own = std::max(totailTime - interval * static_cast<float>(i), 0.001f);
+            const float share = std::min(pShare * totailTime / own, 1.0f);
             const float way = animationCurve.Evaluate(share);
             particles[i].Position =
                 glm::mix(glm::mix(from[i], waypoint, way), glm::mix(waypoint, target->Position(), way), way);
             particles[i].Size = share < 1 ? particles[i].Size : 0;
         }
+        return true;
+    };
+    co_await Engine::Over(totailTime, step);
+    if (m_particleSystem) {
+        m_particleSystem->Clear();
     }
-    m_particleSystem->Clear();
 }
 
 SceneObject* AddChild(SceneObject* pParent, const std::string& pName, bool pWorldPositionStays,

@@ -18,7 +18,7 @@ bool HitSandwich(Hit& pHit) {
     }
     if (hp == 1) {
         pHit.Cell.Replace<LockCellEliminate>({.TargetFrame = LogicApi::Forever});
-        pHit.Env.ViewApi->OnHpChanged(pHit.Cell, hp, -1);
+        pHit.ShowHp();
         ThrowCellData data = pHit.Throw(pHit.Cell, cfg, ThrowingTargetSelector::Sandwich);
         data.IsDelayDestroySrcCell = true;
         pHit.Env.PropApi->StartThrowing(data);
