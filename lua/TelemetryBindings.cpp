@@ -17,10 +17,16 @@ using namespace Engine;
 namespace Tolvar {
 namespace {
 
+/// Of an event's fields; none for an event without.
+using FieldText = std::optional<std::string_view>;
+
 void BindSdk(Script& pScript) {
     pScript.Function("SDKMgr.AndroidNotifyHandle", &SDKMgr::AndroidNotifyHandle);
     pScript.Function("SDKMgr.EventRecordWithParams", &SDKMgr::EventRecordWithParams);
-    pScript.Function("SDKMgr.EventRecordWithParamsAmpAndIAS", &SDKMgr::EventRecordWithParamsAmpAndIAS);
+    pScript.Function("SDKMgr.EventRecordWithParamsAmpAndIAS", [](const std::string& pName, FieldText pKeys,
+                                                                 FieldText pValues, FieldText pTypes) {
+        SDKMgr::EventRecordWithParamsAmpAndIAS(pName, pKeys.value_or(""), pValues.value_or(""), pTypes.value_or(""));
+    });
     pScript.Function("SDKMgr.HotRecordAmpAndIAS", [](std::string_view pKey) { SDKMgr::HotRecord(pKey); });
     pScript.Function("SDKMgr.SetUserPropertiesByParams", &SDKMgr::SetUserPropertiesByParams);
     pScript.Function("SDKMgr.SetUserId", &SDKMgr::SetUserId);
@@ -84,10 +90,10 @@ void BindTracker(Script& pScript) {
                      [](std::optional<std::string> pJson, int64_t pTime, const std::string& pName) {
                          System::ReportEventByJson(pJson.value_or(""), pTime, pName);
                      });
-    pScript.Function(
-        "VeyraAnalyseSystem.ReportEventByParams",
-        [](const std::string& pKeys, const std::string& pValues, const std::string& pTypes, int64_t pTime,
-           const std::string& pName) { System::ReportEvent(pName, SDKMgr::ToMap(pKeys, pValues, pTypes), pTime); });
+    pScript.Function("VeyraAnalyseSystem.ReportEventByParams", [](FieldText pKeys, FieldText pValues, FieldText pTypes,
+                                                                  int64_t pTime, const std::string& pName) {
+        System::ReportEvent(pName, SDKMgr::ToMap(pKeys.value_or(""), pValues.value_or(""), pTypes.value_or("")), pTime);
+    });
 }
 
 /// How smoothly the game runs, and the files that players send.

@@ -105,15 +105,23 @@ void BindAnimations(Script& pScript) {
     pScript.Function("Animator.SetEnterExitCallback", &AnimatorExtension::SetEnterExitCallback);
     pScript.Function("Animator.GetAnimationLength", &AnimatorExtension::GetAnimationLength);
 
-    pScript.Function("SkeletalUtil.PlayAnim",
-                     [](Engine::Skeleton& pSkeleton, std::string_view pAnim, std::optional<bool> pIsLoop,
-                        Callback pComplete, std::optional<float> pSpeed, std::optional<bool> pClearAndReset) {
-                         return SkeletalUtil::PlayAnim(pSkeleton, pAnim,
-                                                       {.isLoop = pIsLoop.value_or(false),
-                                                        .complete = pComplete,
-                                                        .animSpeed = pSpeed.value_or(1),
-                                                        .clearAndReset = pClearAndReset.value_or(false)});
-                     });
+    using Engine::Skeleton, std::optional;
+    const auto playFrom = [](Skeleton& pSkeleton, std::string_view pAnim, float pStart, optional<bool> pIsLoop,
+                             Callback pComplete, optional<float> pSpeed, optional<bool> pClearAndReset) {
+        return SkeletalUtil::PlayAnim(pSkeleton, pAnim,
+                                      {.isLoop = pIsLoop.value_or(false),
+                                       .complete = std::move(pComplete),
+                                       .animSpeed = pSpeed.value_or(1),
+                                       .clearAndReset = pClearAndReset.value_or(false),
+                                       .startTime = pStart});
+    };
+    pScript.Function("SkeletalUtil.PlayAnim", playFrom);
+    for (const char* name : {"SkeletalUtil.PlayAnim", "SkeletalUtil.PlayAnimation"}) {
+        pScript.Function(name, [playFrom](Skeleton& pSkeleton, std::string_view pAnim, optional<bool> pIsLoop,
+                                          Callback pComplete, optional<float> pSpeed, optional<bool> pClearAndReset) {
+            return playFrom(pSkeleton, pAnim, 0, pIsLoop, std::move(pComplete), pSpeed, pClearAndReset);
+        });
+    }
     pScript.Function("SkeletalUtil.StopAnim", [](Engine::Skeleton& pSkeleton, std::optional<float> pMixDuration) {
         SkeletalUtil::StopAnim(pSkeleton, pMixDuration.value_or(0));
     });

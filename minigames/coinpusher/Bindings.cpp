@@ -110,6 +110,13 @@ void Bind(Script& pScript) {
     event("SetOnTriggerCompensationCoinsCallback", &Manager::OnTriggerCompensationCoins);
     event("SetOnTriggerCoinsFallToPusherCallback", &Manager::OnTriggerCoinsFallToPusher);
     event("SetOnTriggerPlayCoinDropAudioCallback", &Manager::OnTriggerPlayCoinDropAudio);
+    for (const char* name :
+         {"CoinClickSpawnParent", "InitParent", "InitCoinMountainParent", "CompensationCoinParent"}) {
+        manager.Property(name, [](const Manager&) {  // all coins have one
+            const CoinSpawnManager* coins = CoinSpawnManager::Instance;
+            return coins ? coins->CoinSpawnParent.Get() : nullptr;
+        });
+    }
     manager.Fields();
 }
 

@@ -147,6 +147,9 @@ TEST_F(PlayedGame, ScriptsReachTheFieldsOfComponents) {
         assert(set(CustomProgress, "FullSpeedCurve", Curve.Of({{0, 4}})):Evaluate(0) == 4)
         local done, message = pcall(set, UIDepth, "Order", "high")
         assert(not done and message:find("UIDepth.Order does not take string, but int", 1, true), message)
+        local skeleton = LuaHelper.GetOrCreateComponent(node, Skeleton)
+        assert(SkeletalUtil.PlayAnim(skeleton, "wave", 0.5, true) == false, "it begins later, and has no such clip")
+        assert(SkeletalUtil.PlayAnimation(skeleton, "wave", true, nil, 2) == false)
         node:Destroy()
     )",
                         "test");
@@ -213,6 +216,8 @@ TEST_F(PlayedGame, ReportsTellWhichContentTheyAreAbout) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     TqReporter::Report("broken");
     EXPECT_EQ(SDKMgr::Recorded().back().Fields.At("resVersion").ToText(), "1");
+    LuaMgr::LuaEnv->Run("SDKMgr.EventRecordWithParamsAmpAndIAS('WithoutFields')", "test");
+    EXPECT_EQ(SDKMgr::Recorded().back().Name, "WithoutFields");
 }
 
 TEST_F(PlayedGame, TheBackgroundFallsAwayForAChangeOfTheScreen) {

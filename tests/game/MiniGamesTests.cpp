@@ -452,7 +452,7 @@ TEST_F(MiniGame, ScriptsMayCallAllThatCoinsDoAtAnyMoment) {
     OfferMeddle();
     Run(R"(
         local game, chance = CoinPusherManager.Instance(), LuaHelper.Chance
-        local coins = game.Owner:Find("Coins")
+        local coins = game.CoinClickSpawnParent
         local function Coin() return coins.ChildCount > 0 and coins:Child(chance(coins.ChildCount) - 1) or nil end
         local function Part() return Coin() and Coin():Get("CoinDataComponent") end
         calls = {
