@@ -143,8 +143,9 @@ public:
         }
     }
 
+    /// With every word whole.
     bool Fits(const TextLayout& pLayout) const {
-        return pLayout.Extent.Size.y <= mPlace.Size.y + 0.01f && pLayout.Extent.Size.x <= mPlace.Size.x + 0.01f;
+        return mIsWhole && pLayout.Extent.Size.y <= mPlace.Size.y + 0.01f && pLayout.Extent.Size.x <= mPlace.Size.x + 0.01f;
     }
 
 private:
@@ -153,9 +154,9 @@ private:
         return mark.mSize > 0 ? mark.mSize * pSize / mStyle.Size : pSize * mark.mFactor;
     }
 
-    void BreakLines(TextLayout& pLayout) const {
+    void BreakLines(TextLayout& pLayout) {
         const float room = mStyle.Wrap && mPlace.Size.x > 0 ? mPlace.Size.x + 0.01f : 1e30f;
-        BreakLines(pLayout, room);
+        mIsWhole = BreakLines(pLayout, room);
         if (mStyle.Horizontal != HorizontalAlign::Center || pLayout.Lines.size() < 2 || room > mPlace.Size.x + 1) {
             return;
         }
@@ -357,6 +358,7 @@ private:
     const Rectangle& mPlace;
     Marked mMarked;
     std::vector<Font::Glyph> mGlyphs;
+    bool mIsWhole = true;  // no word had to be broken
 };
 
 }  // namespace

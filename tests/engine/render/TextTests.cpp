@@ -80,6 +80,7 @@ TEST_F(TextTest, AlignsAndShrinksIntoItsRectangle) {
     EXPECT_LE(mLayout.Extent.Size.x, 40.1f);
     EXPECT_LE(mLayout.Extent.Size.y, 15.1f);
     EXPECT_NEAR(mLayout.Extent.Center().y, 7.5f, 1e-3f);
+    EXPECT_EQ(Lines("Unbroken", {30, 50}), std::vector<std::string>{"Unbroken"});
 }
 
 TEST_F(TextTest, PutsIntoTheMiddleWhatIsAskedFor) {
