@@ -61,7 +61,7 @@ void LevelRow::Describe(Engine::Fields& pFields) {
     pFields("wins", Wins);
     pFields("round", Round);
     pFields("adjusts", Adjusts);
-    pFields.Check(File > 0 && Wins > 0 && Wins <= 100, "needs a file, and wins from 1 to 100");
+    pFields.Check(File > 0 && File < MirroredLevels && Wins > 0 && Wins <= 100, "needs a file, and wins from 1 to 100");
 }
 
 std::vector<LevelRow> ReadLevelList(const std::filesystem::path& pAssets) {
@@ -93,13 +93,17 @@ std::map<std::string, std::string> LevelTables(const std::filesystem::path& pAss
         }
         levels.push_back(row);
         if (i >= all.size() % RoundsInGroup) {
-            const size_t group = rounds.size() / RoundsInGroup + 1;
-            row.update({{"Id", rounds.size() + 1},
-                        {"GroupId", group},
-                        {"EnableDDA", false},
-                        {"PassRate", level.Wins * RoundWins}});
+            row.update({{"EnableDDA", false}, {"PassRate", level.Wins * RoundWins}});
             rounds.push_back(row);
         }
+    }
+    for (size_t i = 0, count = rounds.size(); i < count; ++i) {
+        Json mirrored = rounds[i];
+        mirrored["EditorId"] = mirrored["EditorId"].get<int>() + MirroredLevels;
+        rounds.push_back(mirrored);
+    }
+    for (size_t i = 0; i < rounds.size(); ++i) {
+        rounds[i].update({{"Id", i + 1}, {"GroupId", i / RoundsInGroup + 1}});
     }
     std::string groups = "1";
     for (size_t group = 2; group <= rounds.size() / RoundsInGroup; ++group) {

@@ -23,6 +23,9 @@ struct LevelRow {
 /// Throws std::runtime_error when the list is damaged. pAssets is the folder in which GameData lies.
 std::vector<LevelRow> ReadLevelList(const std::filesystem::path& pAssets);
 
+/// Every other time that a level comes back in the rounds, it is mirrored: its number is then higher by this.
+constexpr int MirroredLevels = 1000;
+
 /// The tables that follow from the list, by name, as JSON: Level1 to 4, TopLevel1 to 4, TopLevelSetting, and
 /// GlobalConfigData with the range of levels. Rounds come in groups of 15, so the first levels may have none.
 std::map<std::string, std::string> LevelTables(const std::filesystem::path& pAssets);

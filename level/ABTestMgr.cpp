@@ -78,14 +78,14 @@ int ABTestMgr::GetTopLevelId(int pRound) const {
     return Rounds->GetTopLevelEditorId(Copy(), group, index);
 }
 
-const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, ColumnType pType, bool pIsTopLevels) const {
-    const SchemeType first = pIsTopLevels ? SchemeType::TopLevel1 : SchemeType::Level1;
+const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, ColumnType pType) const {
+    const SchemeType first = IsTopLevels() ? SchemeType::TopLevel1 : SchemeType::Level1;
     const auto* table = mTables.GetScheme(static_cast<SchemeType>(static_cast<int>(first) + Copy() - 1));
     if (!table) {
         throw std::runtime_error("there is no list of levels");
     }
     const ZelFramework::Scheme::Rows& rows = table->List();
-    const int row = pIsTopLevels ? Rounds->GetTopLevelSchemeItemIndex(Copy(), pLevel) : pLevel - 1;
+    const int row = IsTopLevels() ? Rounds->GetTopLevelSchemeItemIndex(Copy(), pLevel) : pLevel - 1;
     if (row < 0 || static_cast<size_t>(row) >= rows.size()) {
         throw std::out_of_range("the list of levels has no level " + std::to_string(pLevel));
     }

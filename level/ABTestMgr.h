@@ -44,8 +44,10 @@ public:
     /// -1 for the groups whose lists do not say it.
     int GetLevelPassRate(int pLevel) const { return Copy() < 3 ? -1 : Get<int>(pLevel, "PassRate"); }
     int GetCoinLevelExpectation(int pLevel) const { return IsTopLevels() ? 0 : Get<int>(pLevel, "CoinExpectation"); }
-    /// Always by the level's number.
-    int GetLevelChargeScoreMultiple(int pLevel) const { return Get<int>(pLevel, "ChargeScoreMultiple", false); }
+    /// In tenths; rounds count plainly.
+    int GetLevelChargeScoreMultiple(int pLevel) const {
+        return IsTopLevels() ? 10 : Get<int>(pLevel, "ChargeScoreMultiple");
+    }
     bool GetLevelEnableDDA(int pLevel) const { return GameFacts::Get().IsEnableDDA && Get<bool>(pLevel, "EnableDDA"); }
     /// The moves that are to be left over; not valid where the list says nothing.
     DynamicDifficultyAdjustment::DDAExpectedStepCountData GetDDAExpectedStepCountData(int pLevel) const;
@@ -59,16 +61,12 @@ private:
     /// A column of a level's row. Throws for a level or a column that the list does not have.
     template <class T>
     const T& Get(int pLevel, std::string_view pColumn) const {
-        return Get<T>(pLevel, pColumn, IsTopLevels());
-    }
-    template <class T>
-    const T& Get(int pLevel, std::string_view pColumn, bool pIsTopLevels) const {
         constexpr ColumnType Type = std::is_same_v<T, int>    ? ColumnType::Int
                                     : std::is_same_v<T, bool> ? ColumnType::Bool
                                                               : ColumnType::Text;
-        return *reinterpret_cast<const T*>(Find(pLevel, pColumn, Type, pIsTopLevels));
+        return *reinterpret_cast<const T*>(Find(pLevel, pColumn, Type));
     }
-    const std::byte* Find(int pLevel, std::string_view pColumn, ColumnType pType, bool pIsTopLevels) const;
+    const std::byte* Find(int pLevel, std::string_view pColumn, ColumnType pType) const;
 
     static inline ABTestMgr* sInstance = nullptr;
 

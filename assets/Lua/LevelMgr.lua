@@ -279,7 +279,8 @@ local Places = {"beach", "meadow", "evening", "reef", "night"}
 local LevelsInPlace = 5
 
 function LevelMgr.GetLevelBgPathFunc()
-    return "sprite_scene_" .. Places[(LuaHelper.GetLevel() - 1) // LevelsInPlace % #Places + 1]
+    local number = LevelMgr.round > 0 and LevelMgr.round or LuaHelper.GetLevel()  -- a round's level is that of its file
+    return "sprite_scene_" .. Places[(number - 1) // LevelsInPlace % #Places + 1]
 end
 
 function LevelMgr.CheckIsEnableHint() return true end

@@ -33,6 +33,7 @@ struct LevelText {
     int Moves = 0;
     int MoreMoves = 0;
     int Colors = 0;
+    bool Mirrored = false;
     Texts Goals;
     Texts Refill;
     std::map<std::string, Texts> Tables;
@@ -45,12 +46,32 @@ struct LevelText {
         pFields("moves", Moves);
         pFields("moreMoves", MoreMoves);
         pFields("colors", Colors);
+        pFields("mirrored", Mirrored);
         pFields("goals", Goals);
         pFields("refill", Refill);
         pFields("tables", Tables);
         pFields("legend", Legend);
         pFields("board", Board);
         pFields("boards", Boards);
+    }
+
+    void Mirror() {
+        std::vector<Texts*> boards = {&Board};
+        for (BoardText& text : Boards) {
+            boards.push_back(&text.Board);
+        }
+        size_t width = 0;
+        for (const Texts* board : boards) {
+            for (const std::string& row : *board) {
+                width = std::max(width, row.size());
+            }
+        }
+        for (Texts* board : boards) {
+            for (std::string& row : *board) {
+                row.resize(width, '.');
+                std::ranges::reverse(row);
+            }
+        }
     }
 };
 
@@ -308,11 +329,14 @@ private:
     void WriteCell(const Word& pWord, Files::GridDataItem& pGrid) const {
         const CellItem& cell = CellNamed(pWord.Name);
         const int params = cell.IsBigCell ? 0 : PackageParams(Argument(pWord, 0), Argument(pWord, 1));
+        // Sunflowers alone tell left, their side 3, from right, side 1.
+        const int second = Argument(pWord, 1);
+        const bool isTurned = mText.Mirrored && KindOf(cell.Id) == CellType::Sunflower && second % 2 == 1;
         // A rocket's first number has four digits and stands before the last one in every case.
         const int size = !cell.IsBigCell ? 0
                          : cell.CellType == static_cast<int>(CellType::Rocket)
                              ? Argument(pWord, 0) * 10 + Argument(pWord, 1)
-                             : PackageParams(Argument(pWord, 1), Argument(pWord, 0));
+                             : PackageParams(isTurned ? 4 - second : second, Argument(pWord, 0));
         switch (cell.LogicLayer) {
             case 0:
                 pGrid.set_bottomcollection(cell.Id);
@@ -394,6 +418,9 @@ Files::LevelData ParseLevelText(std::string_view pText, const std::string& pName
         for (const std::string_view text : {pBase, pText}) {
             const Engine::DataFile file(text, pName);
             ReadValue(file.Root(), level);
+        }
+        if (level.Mirrored) {
+            level.Mirror();
         }
         return Writer(level, pCells).Write();
     } catch (const Engine::DataError& error) {

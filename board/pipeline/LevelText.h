@@ -33,7 +33,8 @@ namespace Tolvar::Eliminate {
 /// one are a sequence that comes first. A board of more than 17 rows scrolls: 26 rows are seen by 9, from the top.
 /// "boards" lists several that are played one after the other, each with its "goals" and its "board".
 ///
-/// What the text leaves out is as in pBase; "moreMoves", which may be negative, counts from its moves. Throws
+/// What the text leaves out is as in pBase; "moreMoves", which may be negative, counts from its moves, and a "mirrored"
+/// one has its boards the other way round. Throws
 /// Engine::DataError with the name and the place of what is wrong.
 Files::LevelData ParseLevelText(std::string_view pText, const std::string& pName,
                                 const ZelFramework::Scheme::CellScheme& pCells, std::string_view pBase = "{}");

@@ -14,6 +14,7 @@
 #include <cstdio>
 
 using namespace Tolvar::Eliminate;
+using ZelFramework::Core::MirroredLevels;
 using ZelFramework::Core::SchemeMgr;
 using ZelFramework::HEnum::SchemeType;
 using ZelFramework::Utility::RuntimeUtil::SerializePB;
@@ -54,12 +55,12 @@ public:
                                         Load(pAssets / "GameData/Config/FlightCurves.json"));
     }
 
-    /// A level, the pools that it needs, and the round in which it comes back with more or fewer moves.
+    /// A level, the pools that it needs, and the two rounds in which it comes back with more or fewer moves.
     void Convert(int pNumber, int pMoreMoves) {
         const std::string number = ZelFramework::Format("{0:000}", pNumber);
         const fs::path file = mSource / ("level_001_" + number + ".json");
         try {
-            const std::string drawing = Load(file), pools = "ResConfig/SpecialResConfig_" + number;
+            const std::string drawing = Load(file);
             const LevelData level = Convert(drawing, "level_001_" + number, "{}");
             for (GridPosition trap : FindBirdTraps(level)) {
                 std::fprintf(stderr, "%s: warning: no exit lies below %s, where birds can come to rest\n", file.c_str(),
@@ -73,8 +74,13 @@ public:
                                  std::string(mConfigs->GetCell(goal).Name).c_str());
                 }
             }
-            Write(mOutput / (pools + ".bytes"), PoolsOf(level, mSource / (pools + ".json")));
-            Convert("{\"moreMoves\": " + std::to_string(pMoreMoves) + "}", "TopLevels/level_002_" + number, drawing);
+            const auto pools = PoolsOf(level, mSource / ("ResConfig/SpecialResConfig_" + number + ".json"));
+            const std::string changes = "{\"moreMoves\": " + std::to_string(pMoreMoves) + ", \"mirrored\": ";
+            for (const auto& [more, isMirrored] : {std::pair(0, "false}"), {MirroredLevels, "true}"}}) {
+                const std::string round = ZelFramework::Format("{0:000}", pNumber + more);
+                Write(mOutput / ("ResConfig/SpecialResConfig_" + round + ".bytes"), pools);
+                Convert(changes + isMirrored, "TopLevels/level_002_" + round, drawing);
+            }
         } catch (const std::exception& error) {
             Fail(file, error.what());
         }

@@ -96,6 +96,16 @@ TEST_F(Levels, AFieldOfMoreThan17RowsBecomesSeveralBoards) {
     EXPECT_TRUE(level.BoardDatas[1].NewPoints.empty());
 }
 
+TEST_F(Levels, AMirroredBoardIsDrawnTheOtherWayRound) {
+    const auto bytes = [](const char* pMembers, const char* pBoard) {
+        return SerializePB(Draw(pMembers, pBoard), true);
+    };
+    EXPECT_EQ(bytes(R"~("mirrored": true, "legend": {"R": "sunflower2(2,1)", "P": "puffer5(1)", "e": "any exit"},)~",
+                    R"("RRRR*", "..*", "ePP*", "*PP")"),
+              bytes(R"~("legend": {"R": "sunflower2(2,3)", "P": "puffer5(1)", "e": "any exit"},)~",
+                    R"("*RRRR", "..*..", ".*PPe", "..PP*")"));
+}
+
 TEST_F(Levels, DrawingErrorsNameTheLevel) {
     const std::pair<const char*, const char*> cases[] = {
         {R"("***", "*x*")", "the legend lacks \"x\""},
