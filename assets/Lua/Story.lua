@@ -18,7 +18,7 @@ function Story.Want(id) LuaHelper.SaveDataStr(id, Wanted) end
 local function IsWanted(id) return function() return LuaHelper.GetDataInt(id, 0) == Wanted end end
 
 local function HasBuilt() return next(Player.home.buildings) ~= nil end
-local function HasBuilding(id) return function() return Player.home.buildings[id] ~= nil end end
+local function HasBuilding(id, stage) return function() return (Player.home.buildings[id] or 0) >= (stage or 1) end end
 
 -- To the last stage, everything there.
 local function IsFinished(land)
@@ -82,6 +82,28 @@ local Chapters = {
         lines = {{"Mara", "talk", "Story8Stars"}, {"Pip", "glad", "Story8Her"}, {"Mara", "glad", "Story8Home"}}
     },
     {
+        id = 2040, land = Starlight, isDue = HasBuilding(11, 2),  -- the music hall
+        lines = {{"Mara", "talk", "StoryMusicTune"}, {"Pip", "glad", "StoryMusicPip"}}
+    },
+    {
+        id = 2041, land = Cove, isDue = HasBuilding(8, 3),  -- the hotel
+        lines = {{"Pip", "talk", "StoryHotelGuest"}, {"Mara", "glad", "StoryHotelHome"}}
+    },
+    {
+        id = 2042, land = Starlight, isDue = HasBuilding(12, 2),
+        lines = {{"Mara", "glad", "StoryStarFound"}, {"Pip", "talk", "StoryStarName"}, {"Mara", "glad", "StoryStarPip"}}
+    },
+    {
+        id = 2043, land = Starlight, isDue = HasBuilding(10, 3),  -- the aquarium
+        lines = {{"Pip", "talk", "StoryFishRounds"}, {"Mara", "glad", "StoryFishSign"}}
+    },
+    {
+        id = 2044, land = Starlight, isDue = HasBuilding(11, 3),
+        lines = {
+            {"Mara", "glad", "StoryConcertFull"}, {"Pip", "sad", "StoryConcertPip"}, {"Mara", "talk", "StoryConcertSong"}
+        }
+    },
+    {
         id = 2009, land = Cove, isDue = function() return IsFinished(Cove) end,
         lines = {{"Pip", "glad", "Story9Cove"}, {"Mara", "glad", "Story9Photo"}}
     },
@@ -104,7 +126,9 @@ local Chapters = {
 }
 
 -- Each event and game is announced when it opens. What players have heard is kept by its number: a new one takes the next.
-for _, opening in ipairs {{2013, "Strawberries"}, {2014, "PinBall"}, {2015, "Race"}, {2016, "CoinPusher"}, {2017, "Cleanup"}} do
+for _, opening in ipairs {
+    {2013, "Strawberries"}, {2014, "PinBall"}, {2015, "Race"}, {2016, "CoinPusher"}, {2017, "Cleanup"}, {2018, "Starfish"}
+} do
     local id, name = table.unpack(opening)
     Chapters[#Chapters + 1] = {
         id = id, button = name, lines = {{id % 2 == 0 and "Mara" or "Pip", "glad", name .. "Opens"}},

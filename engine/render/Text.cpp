@@ -145,7 +145,8 @@ public:
 
     /// With every word whole.
     bool Fits(const TextLayout& pLayout) const {
-        return mIsWhole && pLayout.Extent.Size.y <= mPlace.Size.y + 0.01f && pLayout.Extent.Size.x <= mPlace.Size.x + 0.01f;
+        return mIsWhole && pLayout.Extent.Size.y <= mPlace.Size.y + 0.01f &&
+               pLayout.Extent.Size.x <= mPlace.Size.x + 0.01f;
     }
 
 private:

@@ -1,7 +1,7 @@
 """What events of the home world bring into a level."""
 
 from output import animation, moves_by, node, picture, sprite, template
-from pieces import strawberry
+from pieces import starfish, strawberry
 from style import *
 
 
@@ -66,6 +66,7 @@ def make():
     )
     # The activities' buttons in the hall.
     picture("ui/sprite_ui_icon_strawberries", scaled(0.92, *strawberry()))
+    picture("ui/sprite_ui_icon_starfish", scaled(0.92, *starfish()))
     handles = stroke("M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", dark(YELLOW, 0.5), 17) + stroke(
         "M34 34C10 32 14 66 40 66M94 34C118 32 114 66 88 66", YELLOW, 8
     )
