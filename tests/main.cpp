@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <string_view>
 
 #ifdef __SANITIZE_ADDRESS__
 #include <sanitizer/common_interface_defs.h>
@@ -75,13 +76,16 @@ private:
         dup2(pOutput, STDOUT_FILENO);
         dup2(pErrors, STDERR_FILENO);
     }
-    /// Also in the middle of a crash: it asks for no memory.
+    /// Also in the middle of a crash or of an allocation: it asks for no memory.
     static void ShowEnd() {
         static std::array<char, 8000> sText;
         const off_t size = lseek(sFile, 0, SEEK_END), shown = std::min<off_t>(size - sBegin, sText.size());
         const ssize_t count = pread(sFile, sText.data(), static_cast<size_t>(shown), size - shown);
+        const auto show = [](std::string_view pText) { return write(sOutput, pText.data(), pText.size()) >= 0; };
         if (count > 0) {
-            dprintf(sOutput, "---- the end of its log:\n%.*s----\n", static_cast<int>(count), sText.data());
+            show("---- the end of its log:\n");
+            show({sText.data(), static_cast<size_t>(count)});
+            show("----\n");
         }
     }
 
