@@ -393,8 +393,8 @@ TEST_F(KilledGame, DeliversOnceWhatWasPaid) {
     Stop();
 }
 
-/// Gold is paid for while the player signs in as one or another, questions and answers get lost, the server has faults, and
-/// the game is killed. Other moments: --gtest_shuffle --gtest_random_seed=…
+/// Gold is paid for while the player signs in as one or another, questions and answers get lost, the server has faults, the
+/// disk is full, and the game is killed. Other moments: --gtest_shuffle --gtest_random_seed=…
 TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
     Stop();
     ServersHere servers;
@@ -431,6 +431,7 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
             }
         };
         for (int deed = 4 + below(12); deed > 0 && disk.empty(); --deed) {
+            IsDiskFull = below(5) == 0;
             switch (below(4)) {
                 case 0: LuaMgr::LuaEnv->Run("IAPManager.PurchaseClicked('gold_handful', '')", "test"); break;
                 case 1: LuaMgr::Call("Services.OnHall"); break;
@@ -444,6 +445,7 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
             }
         }
         OnReplaced = nullptr;
+        IsDiskFull = false;
         server = Away;
         disk = disk.empty() ? ReadDisk() : disk;
         const auto pending = nlohmann::json::parse(disk.contains(store) ? disk.at(store) : "[]");

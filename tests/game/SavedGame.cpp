@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 
+#include <cerrno>
 #include <thread>
 
 std::function<void()> Tolvar::SavedGame::OnReplaced;
@@ -15,6 +16,10 @@ extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
         }
     };
     tell();
+    if (Tolvar::SavedGame::IsDiskFull) {
+        errno = ENOSPC;
+        return -1;
+    }
     const int result = renameat(AT_FDCWD, pFrom, AT_FDCWD, pTo);
     tell();
     return result;

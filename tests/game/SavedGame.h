@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include <atomic>
 #include <map>
 
 namespace Tolvar {
@@ -15,6 +16,8 @@ struct SavedGame : PlayedGame {
     /// The game replaces a file whole when it saves. Before and after each of these moments, in which it may be killed,
     /// this is called.
     static std::function<void()> OnReplaced;
+    /// Then it cannot save.
+    static inline std::atomic<bool> IsDiskFull = false;
 
     static Disk ReadDisk() {
         Disk disk;
