@@ -101,8 +101,8 @@ TEST_F(MarbleGame, TwoHundredShotsOverAllLevels) {
         ++broken;
     });
     for (int level = 0; level < levels; ++level) {
-        Run("Player.games.pinball = {level = " + std::to_string(level) + ", best = 0, won = {}} PinBallView.Load()");
-        ASSERT_TRUE(Until([&] { return Game().CurrentLevelIndex == level && Game().CanFire; }));
+        Choose(level);
+        ASSERT_EQ(Game().CurrentLevelIndex, level);
         targets = Game().GetTargetBlockCount();
         EXPECT_GT(targets, 0);
         for (int shot = 0; shot < 10 && Game().CurrentLevelIndex == level && targets > 0; ++shot) {
