@@ -33,17 +33,14 @@ end
 local function ShowGoods(_, cell, id)
     local goods = Rows("Goods")[id]
     local pieces = ItemsOf(goods.Items)
-    local function ShowOwned()
-        cell:Find("Txt_Owned"):Get("Label").Text = #pieces == 1 and Term("Owned", Player.Count(pieces[1].item)) or ""
-    end
     ShowPieces(cell, pieces)
-    ShowOwned()
+    cell:Find("Txt_Owned"):Get("Label").Text = #pieces == 1 and Term("Owned", Player.Count(pieces[1].item)) or ""
     cell:Find("Btn_Buy/Txt_Name"):Get("Label").Text = string.format("%d", goods.Cost1)
     ShopView:OnRow(cell:Find("Btn_Buy"), function()
         if #pieces == 1 and pieces[1].item == Item.Heart and Player.HasAllHearts() then
             Say("HeartsFullTitle")
         elseif Shop.Buy(goods) then
-            ShowOwned()
+            List():Refresh()  -- others may have the same
             UIMgr.Jump(cell:Find("Tra_Pieces"), 1.3)
             ShopView:Roll(GoldText, Player.gold)
         else
