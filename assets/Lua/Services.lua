@@ -23,26 +23,32 @@ function Services.Describe(fields) SDKMgr.SetUserPropertiesByParams(Pack(fields)
 
 function Services.HasServer() return GlobalConst.GameUrl ~= "" and LuaHelper.IsNetworkAvailable() end
 
+-- A session that has ended is refused with the first code, or with the status 401 or 403, of which the client makes the
+-- others.
+local SessionHasEnded = {[4] = true, [100702] = true, [100703] = true}
+
 -- Asks the game's server, as the player of a session if one is given; done gets what it answers, or nil and the code with
--- which it has refused. Without a code it was out of reach.
+-- which it has refused. Without a code it was out of reach, or has a fault.
 function Services.Ask(path, question, done, session)
     LuaHelper.SendPostQuest(GlobalConst.GameUrl .. path, json.encode(question), 4, function(isAnswered, text)
-        local answer = isAnswered and json.decode(text)
-        local code = type(answer) == "table" and answer.code
-        done(code == 0 and (answer.data or {}) or nil, math.type(code) == "integer" and code or nil)
+        local answer = json.decode(text)
+        local code = type(answer) == "table" and math.type(answer.code) == "integer" and answer.code
+        done(code == 0 and (answer.data or {}) or nil, (isAnswered or SessionHasEnded[code]) and code or nil)
     end, false, session)
 end
 
 -- ---- Who plays
 
-local SessionHasEnded = 4  -- the server's code; with any other one it has a fault, and is asked again
 local isSignedIn = false
+local isDoubted = false  -- whether the server still knows the player
 local asked  -- the question whose answer tells who plays; a later one replaces it
 
 -- Of whoever is signed in; nil before.
 function Services.Session()
     return isSignedIn and Settings.GetText("LoginToken_" .. Settings.GetText("LoginType")) or nil
 end
+-- The next visit to the hall signs the player in anew.
+function Services.Doubt() isDoubted = true end
 function Services.IsSignedIn() return isSignedIn and LuaHelper.IsNetworkAvailable() end
 
 local function OnSignedIn()
@@ -61,7 +67,7 @@ local function SignIn(kind, question, done)
         asked = nil
         local uid = type(player) == "table" and type(player.token) == "string" and math.tointeger(player.uid)
         if uid then
-            isSignedIn = true
+            isSignedIn, isDoubted = true, false
             LuaHelper.SetSeverToken(player.token)
             Settings.OneWrite(function()
                 Settings.SetText("Player_Uid", tostring(uid))
@@ -88,7 +94,7 @@ local function SignInAsGuest() SignIn("guest", {guest = GuestSecret()}, function
 
 function Services.OnHall()
     local kind = Settings.GetText("LoginType", "guest")
-    if isSignedIn then
+    if isSignedIn and not isDoubted then
         OnSignedIn()
     elseif asked or not Services.HasServer() then
         return
@@ -96,7 +102,7 @@ function Services.OnHall()
         SignInAsGuest()
     else
         SignIn(kind, {session = Settings.GetText("LoginToken_" .. kind)}, function(_, code)
-            if code == SessionHasEnded then
+            if SessionHasEnded[code] then
                 SignInAsGuest()
             end
         end)

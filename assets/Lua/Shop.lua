@@ -160,10 +160,10 @@ local function Pay(order)
 end
 
 -- Asks with one session after the other, until the server agrees. If it never does, the order stays with the store, and the
--- hall tries again.
+-- hall tries again with a new session.
 local function Verify(order, sessions, place)
     if not sessions[place] then
-        return
+        return Services.Doubt()
     end
     local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
     Services.Ask("/recharge/verifyOrder", question, function(isGood, code)

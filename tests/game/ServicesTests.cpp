@@ -352,6 +352,60 @@ TEST_F(PlayedGame, DeliversWhatAnotherAccountHasPaid) {
     Stop();
 }
 
+/// However it says so.
+TEST_F(PlayedGame, SessionsThatHaveEndedKeepNobodyFromWhatWasPaid) {
+    Stop();
+    ServersHere servers;
+    Start(0);
+    const auto isPlayer = [](const char* pUid) {
+        return Until([&] { return Engine::Settings::Get().GetText("Player_Uid") == pUid; });
+    };
+    const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); };
+    const auto buy = [] { LuaMgr::LuaEnv->Run("IAPManager.PurchaseClicked('gold_handful', '')", "test"); };
+    ASSERT_TRUE(InHall() && isPlayer("100001"));
+    int owned = gold();
+    for (const char* status : {"200 OK", "401 Unauthorized", "403 Forbidden"}) {
+        SCOPED_TRACE(status);
+        std::atomic<bool> isAsked = false;
+        servers.Peers.AnswerFirst([&](const std::string& pPath) {
+            const bool isOrder = pPath.starts_with("/game/recharge/");
+            isAsked = isAsked || isOrder;
+            return isOrder ? std::optional<std::string>("") : std::nullopt;
+        });
+        buy();
+        ASSERT_TRUE(Until([&] { return isAsked.load(); }));
+        servers.Peers.EndSessions(status);
+        servers.Peers.AnswerFirst({});
+        LuaMgr::Call("Services.Offers.SignIn");
+        ASSERT_TRUE(isPlayer("100002"));
+        EXPECT_TRUE(Until([&] { return gold() == owned + 500; })) << "the next session is asked with";
+
+        servers.Peers.EndSessions(status);
+        buy();
+        Frames(60);
+        EXPECT_EQ(gold(), owned + 500);
+        EXPECT_TRUE(Until([&] {
+            if (Engine::Clock::Frame() % 60 == 0) {
+                LuaMgr::Call("Services.OnHall");
+            }
+            return Engine::Settings::Get().GetText("Player_Uid") == "100001";
+        })) << "the account's session has ended: a guest plays";
+        EXPECT_TRUE(Until([&] { return gold() == owned + 1000; }));
+
+        LuaMgr::Call("Services.Offers.SignIn");
+        ASSERT_TRUE(isPlayer("100002"));
+        Stop();
+        ServersHere::Forget();
+        servers.Peers.EndSessions(status);
+        Start(0);
+        ASSERT_TRUE(InHall());
+        EXPECT_TRUE(isPlayer("100001"));
+        owned = gold();
+    }
+    mErrors.clear();  // of the requests that went wrong
+    Stop();
+}
+
 TEST_F(PlayedGame, RemindsThePlayerOfFullHearts) {
     ASSERT_TRUE(InHall());
     auto phone = std::make_unique<LocalNotifications>();

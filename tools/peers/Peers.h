@@ -39,6 +39,12 @@ public:
     /// Requests that begin so are worked on, but what is answered to them gets lost; empty for none.
     void LoseAnswers(const std::string& pPath) { Write(mLost, pPath); }
 
+    /// Nobody is signed in to the game any more. Who comes with an old session is refused with this status from now on.
+    void EndSessions(const std::string& pStatus) {
+        Write(mTokens, {});
+        Write(mRefusal, pStatus);
+    }
+
     // How the tracking server behaves.
     /// "503 Service Unavailable"; an empty one breaks the connection.
     void Answer(const std::string& pStatus) { Write(mStatus, pStatus); }
@@ -118,13 +124,16 @@ private:
 
     // ---- The game's own server
 
+    /// A session that it does not know.
+    std::string Refuse() const { return mRefusal == "200 OK" ? Json(4) : HttpServer::Answer("", mRefusal); }
+
     /// Players are known by their phones, by what another account has proved, or by the session that they had.
     std::string Login(const std::string&, const HttpServer::Request& pRequest) {
         const auto body = nlohmann::json::parse(pRequest.Body, nullptr, false);
         if (body.is_object() && body.contains("session")) {
             const auto session = mTokens.find(body.value("session", ""));
             return session == mTokens.end()
-                       ? Json(4)
+                       ? Refuse()
                        : Json(0, {{"uid", std::to_string(session->second)}, {"token", session->first}});
         }
         const std::string who = body.is_object() && !body.empty() ? body.dump() : "";
@@ -142,7 +151,10 @@ private:
     std::string Verify(const std::string&, const HttpServer::Request& pRequest) {
         const auto body = nlohmann::json::parse(pRequest.Body, nullptr, false);
         const auto player = mTokens.find(Between(pRequest.Headers, "\r\ntoken: ", "\r\n"));
-        if (player == mTokens.end() || !body.is_object()) {
+        if (player == mTokens.end()) {
+            return Refuse();
+        }
+        if (!body.is_object()) {
             return Json(1);
         }
         const auto receipt = nlohmann::json::parse(body.value("receipt", ""), nullptr, false);
@@ -315,6 +327,7 @@ private:
     std::map<std::string, std::vector<std::string>> mKept;  // what else came, by what it is
     std::map<std::string, int> mPlayers;                    // by what they are known by
     std::map<std::string, int> mTokens;
+    std::string mRefusal = "200 OK";
     std::map<std::string, int> mOrders;
     nlohmann::ordered_json mTags = nlohmann::ordered_json::object();
     int mRequests = 0;
