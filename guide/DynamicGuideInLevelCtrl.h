@@ -22,6 +22,8 @@ public:
     void Add(const GuideTaskConfig& pTask);
     /// Whether it is the task's turn.
     bool IsChosen(const GuideTaskConfig& pTask) const { return mChosen == &pTask; }
+    /// Whether a task was chosen that has not begun.
+    bool IsWaiting() const { return mChosen != nullptr; }
     /// The move that the chosen task is about.
     std::optional<Eliminate::HintData> CurHintData;
     /// The grids of CurHintData.

@@ -167,12 +167,12 @@ void GuideModule::OnLevelOver(int pEventId, const Value&, const Value&) {
 }
 
 /// What is taught about moves does not stay over one. The player has touched the screen since he was shown it, or was
-/// shown it when his move had begun.
+/// shown it when his move had begun, or is about to be shown it.
 void GuideModule::OnStepUse(int, const Value&, const Value&) {
     if (!DynamicGuide.CurHintData || !View) {
         return;
     }
-    if (View->IsTouched) {
+    if (View->IsTouched && !DynamicGuide.IsWaiting()) {
         ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickAnyWhere);
         return;
     }

@@ -281,6 +281,12 @@ TEST_F(GuidedGame, WhatIsTaughtOverARunningMoveComesAgain) {
     Frames(5);
     EXPECT_FALSE(IsTaught());
     Swap();
+    ASSERT_TRUE(Until([] { return Guide().DynamicGuide.CurHintData.has_value(); }));
+    EXPECT_FALSE(IsTaught());
+    Env().LogicApi->UseStep(0);  // in the frame between the choice and its show
+    Frames(5);
+    EXPECT_FALSE(IsTaught());
+    Swap();
     ASSERT_TRUE(Until(IsMoveTaught));
 
     Frames(5);
