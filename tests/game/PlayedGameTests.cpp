@@ -34,6 +34,39 @@ TEST_F(PlayedGame, FromTheStartThroughAWonLevelToTheNext) {
     Look("next");
 }
 
+/// The race's banner, and the way over several boards.
+TEST_F(PlayedGame, ATouchShortensTheWayToTheFirstMove) {
+    ASSERT_TRUE(InHall());
+    LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = 100 end) LevelMgr.SetLevel()", "test");
+    std::vector<int> ticks;  // before it
+    EliminateModule::Instance().Board->LogicUpdateEvent.Add([&](HMath::HInt) {
+        if (Env().LogicApi->GetLevelState() == Eliminate::LevelState::Before) {
+            ticks.push_back(Env().LogicApi->GetCurTick());
+        }
+    });
+    const auto enter = [&](bool pIsTouched) {
+        ticks.clear();
+        const auto begin = Engine::Clock::Frame();
+        Tap("GameHall", "Btn_Play");
+        EXPECT_TRUE(Until([] { return Env().Context.Has<Eliminate::LevelStateMgr>(); }));
+        Frames(30);
+        if (pIsTouched) {
+            Engine::InputFeed::Press({135, 240});
+            Frames(2);
+            Engine::InputFeed::Release();
+        }
+        EXPECT_TRUE(Until(CanPlay));
+        EXPECT_EQ(Engine::Clock::TimeScale(), 1);
+        return Engine::Clock::Frame() - begin;
+    };
+    const auto usual = enter(false);
+    const std::vector<int> all = ticks;
+    ASSERT_TRUE(ToHall());
+    EXPECT_LT(enter(true), usual / 2);
+    EXPECT_EQ(ticks, all) << "records need each of them";
+    ASSERT_TRUE(ToHall());
+}
+
 TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
     ASSERT_TRUE(InHall());
     Tap("GameHall", "Btn_Play");
@@ -64,6 +97,31 @@ TEST_F(PlayedGame, BoughtMovesLetALostLevelGoOn) {
         EXPECT_EQ(steps(), 4);
     }
     EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 5);
+}
+
+TEST_F(PlayedGame, ALostLevelOffersFirstWhatHelps) {
+    ASSERT_TRUE(InHall());
+    Tap("GameHall", "Btn_Play");
+    LuaMgr::Call("Player.LoseHeart");
+    const auto node = [](const std::string& pName) {
+        return Managers::LuaUI->GetWindow("LevelFail")->Find("Tra_Anim/" + pName);
+    };
+    const auto text = [&](const char* pPath) { return node(pPath)->Get<Engine::Label>()->Text(); };
+    const auto height = [&](const char* pButton) { return node(pButton)->Rect()->AnchoredPosition().y; };
+    for (const auto& [missing, hearts] : {std::pair(5, "4"), {6, "3"}}) {
+        const std::string count = std::to_string(missing);
+        ASSERT_TRUE(Until(CanPlay));
+        LuaMgr::LuaEnv->Run("LuaHelper.PredictRemainStepInLevelFail = function() return -" + count + " end", "test");
+        RunOutOfMoves();
+        ASSERT_TRUE(IsShowing("LevelFail"));
+        Look("fail" + count);
+        EXPECT_EQ(text("Txt_Message"), "Moves still needed: about " + count);
+        EXPECT_EQ(height("Btn_Again") > height("Btn_More"), missing > 5);
+        EXPECT_TRUE(node("Img_Heart")->Active());
+        EXPECT_EQ(text("Img_Heart/Txt_Count"), hearts);
+        EXPECT_EQ(text("Img_Heart/Txt_Costs"), "Giving up costs a heart");
+        Tap("LevelFail", "Tra_Anim/Btn_Again");
+    }
 }
 
 TEST_F(PlayedGame, AnotherTryNeedsAHeart) {

@@ -3,6 +3,7 @@
 #include "engine/ui/Graphics.h"
 #include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 using namespace Tolvar;
 using ZelFramework::HEnum::UIStateType;
@@ -134,4 +135,15 @@ TEST_F(WonLevel, AStreakGivesTheNextLevelAHeadStart) {
     EXPECT_EQ(props(1), 2);
     EXPECT_EQ(props(3), 4);
     EXPECT_EQ(props(4), 0) << "it begins anew";
+
+    LuaMgr::LuaEnv->Run("Player.streak, Player.gold = 5, 150", "test");
+    const auto isTold = [] { return TipsUtil::Showing() != ""; };
+    ASSERT_TRUE(EnterLevel());
+    ASSERT_TRUE(Until(isTold, 2));
+    EXPECT_EQ(TipsUtil::Showing(), "Winning streak 5: a head start!") << "the levels won, not the stage of the gifts";
+    EXPECT_TRUE(Until([&] { return !isTold(); }));
+    RunOutOfMoves();
+    Tap("LevelFail", "Tra_Anim/Btn_More");
+    ASSERT_TRUE(Until(CanPlay));
+    EXPECT_FALSE(Until(isTold, 2)) << "bought moves bring no other head start";
 }
