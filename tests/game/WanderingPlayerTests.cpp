@@ -373,6 +373,9 @@ struct WanderingPlayer : SavedGame {
         ASSERT_EQ(wrong, "") << Told();
         Forgive();
         ASSERT_TRUE(mErrors.empty()) << Told();
+        if (Engine::Clock::TimeScale() != 1) {
+            Frames(1);  // a level that runs since this frame is still in a hurry
+        }
         using enum Eliminate::LevelState;
         const auto state = IsIn(GameState::LevelGoing) && Env().Context.Has<Eliminate::LevelStateMgr>()
                                ? Env().LogicApi->GetLevelState()
