@@ -40,7 +40,7 @@ TEST_F(PlayedGame, ATouchShortensTheWayToTheFirstMove) {
     LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = 100 end) LevelMgr.SetLevel()", "test");
     std::vector<int> ticks;  // before it
     EliminateModule::Instance().Board->LogicUpdateEvent.Add([&](HMath::HInt) {
-        if (Env().LogicApi->GetLevelState() == Eliminate::LevelState::Before) {
+        if (Env().LogicApi->GetLevelState() != Eliminate::LevelState::Running) {
             ticks.push_back(Env().LogicApi->GetCurTick());
         }
     });
@@ -60,11 +60,11 @@ TEST_F(PlayedGame, ATouchShortensTheWayToTheFirstMove) {
         return Engine::Clock::Frame() - begin;
     };
     const auto usual = enter(false);
-    const std::vector<int> all = ticks;
     ASSERT_TRUE(ToHall());
     EXPECT_LT(enter(true), usual / 2);
-    EXPECT_EQ(ticks, all) << "records need each of them";
-    ASSERT_TRUE(ToHall());
+    EXPECT_GT(ticks.size(), 100u);
+    const auto isLeftOut = [](int pTick, int pNext) { return pNext != pTick + 1; };
+    EXPECT_EQ(std::ranges::adjacent_find(ticks, isLeftOut), ticks.end()) << "records need each of them";
 }
 
 TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
