@@ -32,6 +32,7 @@ void GameDriver::Internal_RegisterAll_Modules() {
 
 void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pCompleted) {
     GameRoot::Instance().Versions().CoverInstallCleanup();
+    GameRoot::Instance().Versions().RefuseContentThatHangs();
     Engine::Packages::Start();  // without downloads, what ships counts
     pCompleted("");
 }

@@ -1,8 +1,12 @@
 #include "engine/assets/Assets.h"
 #include "engine/core/Application.h"
+#include "engine/core/AtEnd.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Pointer.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "game/CameraMgr.h"
@@ -21,6 +25,8 @@
 #include "platform/Services.h"
 #include "resources/hotupdate/AssetPackManager.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
+
+#include <atomic>
 
 using Engine::Task;
 using ZelFramework::Core::ZelDriver;
@@ -59,11 +65,18 @@ private:
             co_return;
         }
         Services::SetContentVersion(GameRoot::Instance().Versions().Current().ReGengXinVersion);
+        const bool isDownloaded = GameRoot::Instance().Versions().TryContent();
+        if (isDownloaded) {
+            mTrial.Start(WatchStart());
+        }
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::Start);
         ReGengXinController::Open().ShowLoading(true);
         bool loaded = false;
         while (!loaded) {
             loaded = Engine::Scene::Load("scenes/login.json") != nullptr;
+            if (!loaded && isDownloaded) {
+                co_return GiveUp();
+            }
             const bool again = loaded || co_await ReGengXinController::Open().OnDownloadFailed();
             if (!again) {
                 Engine::Application::Get().QuitRequested = true;
@@ -76,11 +89,7 @@ private:
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::End);
         LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::Start);
         ZelFramework::HLog::Info("======> InitModules  Loading 10%");
-        LuaMgr::OnStartFailed = [](const std::string&) {
-            GameRoot::Instance().Versions().RefuseContent();
-            Managers::LuaUI->CloseWindow("Login", true);  // it would cover the question
-            ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();
-        };
+        LuaMgr::OnStartFailed = [this](const std::string&) { GiveUp(); };
         GameRoot::Instance().Driver().InitModules([] {
             if (!Managers::Lua->HasInit) {
                 return;  // the scripts have failed
@@ -90,6 +99,39 @@ private:
             GameRoot::Instance().AfterFrameworkInitDone();
             ZelDriver::GlobalEventSvc->Publish(ZelFramework::GlobalEvent::Global_GoGameInitFromReGengXinState);
         });
+    }
+
+    /// Downloaded content works when the hall has been there for a moment. An error alone may be harmless, and a slow
+    /// phone takes its time; an error and then no hall for 300 frames means that there will be none. (A good start takes
+    /// some ten.)
+    Task<> WatchStart() {
+        const auto hasError = std::make_shared<std::atomic<bool>>(false);
+        const int listener = Engine::Log::AddListener([hasError](const Engine::LogEntry& pEntry) {
+            if (pEntry.Level >= Engine::LogLevel::Error) {
+                *hasError = true;
+            }
+        });
+        const Engine::AtEnd quiet([listener] { Engine::Log::RemoveListener(listener); });
+        for (int patience = 300; !Managers::LuaUI || !Managers::LuaUI->HasWorked("GameHall"); patience -= *hasError) {
+            if (patience == 0) {
+                co_return GiveUp();
+            }
+            co_await Engine::NextFrame();
+        }
+        co_await Engine::Frames(60);
+        ZelFW::PackageVersionInfoStorage::AcceptContent();
+    }
+
+    /// Asks the player to start again, which then goes without the content that was downloaded.
+    void GiveUp() {
+        mTrial.StopAll();
+        GameRoot::Instance().Versions().RefuseContent();
+        CameraMgr::OnGameInit();
+        CameraMgr::Camera()->Depth = 1000;  // whatever is there already would cover the question
+        CameraMgr::Canvas()->Order = 30'000;
+        ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();
+        // The interface that hears touches may never have come.
+        ReGengXinController::Open().Owner().GetOrAdd<Engine::EventSystem>();
     }
 
     /// False when the game must not go on.
@@ -130,7 +172,7 @@ private:
         }
     }
 
-    Engine::Routines mRoutines;
+    Engine::Routines mRoutines, mTrial;
 };
 
 }  // namespace

@@ -53,11 +53,11 @@ void LuaUIMgr::Init() {
     }
     const Tolvar::LaunchTrackerMgr::Stage stage(Tolvar::LaunchTrackerStage::InitLuaUIMgr);
     Tolvar::SDKMgr::EventRecord({"LuaUIMgrInit"});
+    mUIConfig = UIConfigItem::LoadTable();  // throws when it cannot be read
     HasInit = true;
     sInstance = this;
     const glm::vec2 screen = SafeAreaAdapter::ScreenSize();
     AdaptRatio = screen.y / screen.x;
-    mUIConfig = UIConfigItem::LoadTable();
     CreateUIRoot();
     InitDone = true;
 }
@@ -173,6 +173,11 @@ void LuaUIMgr::EnsureViewRequired(const std::string& pName) {
 
 bool LuaUIMgr::Knows(std::string_view pName) const {
     return std::ranges::find(mUIConfig, pName, &UIConfigItem::UiName) != mUIConfig.end();
+}
+
+bool LuaUIMgr::HasWorked(const std::string& pName) const {
+    const auto* found = mControllerDict.Find(pName);
+    return found && (*found)->View.HasWorked();
 }
 
 UIStateType LuaUIMgr::GetUIState(const std::string& pName) const {

@@ -86,7 +86,13 @@ void LuaUIView::Show() {
     if (adapter) {
         adapter->Adapt();
     }
-    mLua.OnShow.Send();
+    try {
+        mHasWorked = false;
+        mLua.OnShow.Call();
+        mHasWorked = static_cast<bool>(mLua.OnShow);
+    } catch (const std::exception& error) {
+        HLog::Error("{0}: {1}", mName, error.what());
+    }
     const auto completed = OnWindowAnimCompleted;
     if (completed && !HasWindowAnim()) {
         completed();

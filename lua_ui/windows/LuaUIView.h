@@ -32,6 +32,8 @@ public:
     void Destroy(bool pExitGame);
 
     Engine::SceneObject* Transform() const { return mTransform; }
+    /// See LuaUIMgr.
+    bool HasWorked() const { return mHasWorked; }
     bool HasWindowAnim() const;
     /// Called when the window has opened: after its animation, or at the end of Show() without one.
     std::function<void()> OnWindowAnimCompleted;
@@ -69,6 +71,7 @@ private:
     Engine::Handle<Engine::SceneObject> mTransform;
     Engine::Handle<Engine::CanvasGroup> mCanvasGroup;
     bool mAdaptsToSafeArea = false;
+    bool mHasWorked = false;
     std::vector<std::function<void()>> mStopListening;
 };
 

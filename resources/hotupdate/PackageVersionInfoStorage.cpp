@@ -26,6 +26,10 @@ fs::path CachedFile() {
 
 /// The setting with the content that could not start.
 constexpr const char* RefusedKey = "RefusedContent";
+/// The content that is not yet known to work, and how many starts in a row have tried it.
+constexpr const char* TriedKey = "TriedContent";
+constexpr const char* TriesKey = "TriesOfContent";
+constexpr int MostTries = 3;
 
 }  // namespace
 
@@ -102,11 +106,35 @@ void PackageVersionInfoStorage::CoverInstallCleanup() const {
     }
 }
 
-void PackageVersionInfoStorage::RefuseContent() {
+bool PackageVersionInfoStorage::TryContent() const {
     if (Packages::Current().Bundles.empty()) {
-        return;  // it was what ships
+        AcceptContent();
+        return false;
     }
-    Engine::Settings::Get().SetText(RefusedKey, mCurrent.GetFullVersionString());
+    Engine::Settings& settings = Engine::Settings::Get();
+    const std::string content = mCurrent.GetFullVersionString();
+    settings.SetInt(TriesKey, settings.GetText(TriedKey) == content ? settings.GetInt(TriesKey) + 1 : 1);
+    settings.SetText(TriedKey, content);
+    return true;
+}
+
+void PackageVersionInfoStorage::AcceptContent() {
+    Engine::Settings::Get().SetText(TriedKey, "");
+}
+
+void PackageVersionInfoStorage::RefuseContentThatHangs() {
+    if (Engine::Settings::Get().GetInt(TriesKey) >= MostTries) {
+        RefuseContent();
+    }
+}
+
+void PackageVersionInfoStorage::RefuseContent() {
+    const std::string content = Engine::Settings::Get().GetText(TriedKey);
+    if (content.empty()) {
+        return;
+    }
+    AcceptContent();
+    Engine::Settings::Get().SetText(RefusedKey, content);
     std::error_code ignored;
     fs::remove(Packages::Folder() / "versions.json", ignored);
     Save(mBuiltIn);

@@ -31,9 +31,16 @@ public:
     /// downloaded for that no longer counts.
     void CoverInstallCleanup() const;
 
+    /// Notes that the game starts with the present content, until it is known to work. False for what ships, which has
+    /// nothing to prove.
+    bool TryContent() const;
+    static void AcceptContent();
     /// Gives up downloaded content with which the game cannot start: the next start has what ships,
-    /// and refuses the same.
+    /// and refuses the same. Does nothing when none is being tried.
     void RefuseContent();
+    /// To be called before Packages::Start: after several starts in a row that ended before their content was known to
+    /// work, it is refused. One alone may have been ended by the player or the phone.
+    void RefuseContentThatHangs();
     bool IsRefused(const PackageVersionInfo& pOffer) const;
 
     /// Finds out what kind of start this is, and makes Current() right for it. What older versions have downloaded is

@@ -76,8 +76,17 @@ void HotUpdateSettings::Describe(Engine::Fields& pFields) {
 
 HotUpdateSettings HotUpdateSettings::Load() {
     const std::string name = "HotUpdate.json";
-    const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
-    auto settings = file.Root().As<HotUpdateSettings>();
+    const auto read = [](const std::string& pAddress) {
+        const Engine::DataFile file(Engine::LoadAsset(pAddress).value_or("{}"), pAddress);
+        return file.Root().As<HotUpdateSettings>();
+    };
+    HotUpdateSettings settings;
+    try {
+        settings = read(name);
+    } catch (const Engine::DataError& error) {
+        SayError(error.what());
+        settings = read("@" + name);  // without any, no better content would ever come
+    }
     if (const std::string& other = Tolvar::Services::Get().VersionUrl; !other.empty()) {
         std::ranges::fill(settings.Servers | std::views::values, other);
     }

@@ -1,5 +1,6 @@
 #include "engine/assets/Bundle.h"
 #include "engine/assets/Packages.h"
+#include "engine/core/Application.h"
 #include "engine/core/Digest.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -62,17 +63,16 @@ struct KilledGame : SavedGame {
         Engine::InputFeed::Release();
         Frames(60);
     }
-    /// Content with the shipped scripts and some more.
-    static void HasDownloaded(const std::string& pScript) {
+    /// Content with a shipped file and some more text at its end.
+    static void HasDownloaded(const std::string& pAddition, const std::string& pFile = "Lua/LuaDriver.lua") {
         using Engine::Packages;
-        const auto file = Packages::Folder() / "scripts.bundle";
-        const std::string shipped = *Engine::ReadFile(Engine::Folders::Get().Data / "Lua/LuaDriver.lua");
+        const auto file = Packages::Folder() / "content.bundle";
+        const std::string shipped = *Engine::ReadFile(Engine::Folders::Get().Data / pFile);
         std::filesystem::create_directories(Packages::Folder());
-        Engine::Bundle::Write(file, {{"Lua/LuaDriver.lua", shipped + "\n" + pScript}});
+        Engine::Bundle::Write(file, {{pFile, shipped + "\n" + pAddition}});
         const std::string bytes = *Engine::ReadFile(file);
         const Engine::Manifest::Entry entry{
-            "scripts.bundle",     Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {},
-            {"Lua/LuaDriver.lua"}};
+            "content.bundle", Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {}, {pFile}};
         std::filesystem::rename(file, Packages::Folder() / entry.FileName());
         Packages::SetCurrent({"", {entry}});
         Packages::SaveCurrent();
@@ -305,25 +305,73 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
     }
 }
 
-/// Whichever part of them fails, and also without a network.
-TEST_F(KilledGame, HasWhatShipsAfterDownloadedScriptsThatFail) {
+/// Whatever fails before the hall can be used, and also without a network.
+TEST_F(KilledGame, HasWhatShipsAfterDownloadedContentThatFails) {
+    const std::string scripts = "Lua/LuaDriver.lua";
+    const std::pair<std::string, std::string> cases[] = {
+        {scripts, "error('broken')"},
+        {scripts, "function Init() error('broken') end"},
+        {scripts, "function LandDataDownLoadInit() error('broken') end"},
+        {"Lua/Windows/GameHallView.lua", "function GameHallView:Refresh() error('broken') end"},
+        {"Lua/Windows/LoginView.lua", "no script"},
+        {"GameData/Config/BoardRules.json", "}"},
+        {"UIConfig.json", "}"},
+        {"PoolDefinitions.json", "}"},
+        {"templates/ui/template_ui_gamehallview.json", "}"},
+        {"scenes/login.json", "}"},
+    };
     int day = 0;
-    for (const char* script : {"error('broken')", "function Init() error('broken') end",
-                               "function LandDataDownLoadInit() error('broken') end"}) {
-        SCOPED_TRACE(script);
+    for (const auto& [file, addition] : cases) {
+        SCOPED_TRACE(file + ": " + addition);
         Stop();
-        HasDownloaded(script);
+        HasDownloaded(addition, file);
         Start(++day);
-        EXPECT_TRUE(Until([] { return ReGengXinController::Open().Owner().Find("PopWnd")->Active(); }));
+        const auto question = [] { return ReGengXinController::Open().Owner().Find("PopWnd"); };
+        EXPECT_TRUE(Until([&] { return question()->Active(); }));
         Frames(60);
         Look("failed" + std::to_string(day));
-        EXPECT_FALSE(IsShowing("Login")) << "it would cover the question";
+        const glm::vec3 answer = question()->Find("BtnYes")->Position();
+        Engine::InputFeed::Press(glm::vec2(Engine::Camera::Main()->WorldToScreen(answer)));
+        Frames(2);
+        Engine::InputFeed::Release();
+        Frames(2);
+        EXPECT_TRUE(std::exchange(Engine::Application::Get().QuitRequested, false)) << "something covers the question";
         EXPECT_FALSE(mErrors.empty());
         mErrors.clear();
         Stop();
         Start(++day);
         EXPECT_TRUE(InHall());
     }
+}
+
+/// Content may also hang or crash, and tell nothing. But a start that the player or the phone ends says little.
+TEST_F(KilledGame, GivesUpContentThatNeverGetsToTheHall) {
+    const auto isDownloaded = [] { return !Engine::Packages::Current().Bundles.empty(); };
+    int day = 0;
+    for (const bool hangs : {false, true}) {
+        SCOPED_TRACE(hangs);
+        Stop();
+        HasDownloaded(hangs ? "function LandDataDownLoadInit() end" : "");
+        for (int start = 0; start < 6; ++start) {
+            Start(++day);
+            EXPECT_TRUE(Until([] { return IsIn(GameState::GameInit); }));
+            EXPECT_EQ(isDownloaded(), !hangs || start < 3) << start;
+            if (start % 3 == 2 && !hangs) {
+                EXPECT_TRUE(InHall());
+                Frames(90);
+            }
+            Stop();
+        }
+        Start(++day);
+        EXPECT_TRUE(InHall());
+        Frames(90);
+    }
+    Stop();
+    HasDownloaded("}", "HotUpdate.json");
+    Start(++day);
+    EXPECT_TRUE(isDownloaded());
+    EXPECT_FALSE(ZelFW::HotUpdateSettings::Load().Servers.empty()) << "no better content would ever come";
+    mErrors.clear();
 }
 
 /// One wrong bit, wrong word or missing end in any file. Other places: --gtest_shuffle --gtest_random_seed=…

@@ -290,7 +290,9 @@ TEST_F(HotUpdate, BringsAgainWhatTheDeviceHasLost) {
 
 TEST_F(HotUpdate, DoesNotBringAgainWhatCouldNotStart) {
     EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
-    PackageVersionInfoStorage().RefuseContent();
+    PackageVersionInfoStorage versions;
+    EXPECT_TRUE(versions.TryContent());
+    versions.RefuseContent();
     for (const int type : {0, 2}) {
         Publish("2", type);
         EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
