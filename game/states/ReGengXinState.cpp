@@ -102,7 +102,7 @@ private:
     }
 
     /// Downloaded content works when the hall has been there for a moment. An error alone may be harmless, and a slow
-    /// phone takes its time; an error and then no hall for 300 frames means that there will be none. (A good start takes
+    /// phone takes its time; an error and then no hall for 600 frames means that there will be none. (A good start takes
     /// some ten.)
     Task<> WatchStart() {
         const auto hasError = std::make_shared<std::atomic<bool>>(false);
@@ -112,7 +112,7 @@ private:
             }
         });
         const Engine::AtEnd quiet([listener] { Engine::Log::RemoveListener(listener); });
-        for (int patience = 300; !Managers::LuaUI || !Managers::LuaUI->HasWorked("GameHall"); patience -= *hasError) {
+        for (int patience = 600; !Managers::LuaUI || !Managers::LuaUI->HasWorked("GameHall"); patience -= *hasError) {
             if (patience == 0) {
                 co_return GiveUp();
             }
