@@ -159,11 +159,18 @@ local function Pay(order)
     GameHallView.ShowGold()
 end
 
--- Asks with one session after the other, until the server agrees. If it never does, the order stays with the store, and the
--- hall tries again with a new session.
+local renewed = {}  -- by their ids, orders for which the player was signed in anew at once
+
+-- Asks with one session after the other, until the server agrees. If it never does, the order stays with the store, and a
+-- new session is tried: the first time at once, since the player may need the gold in his level, and then by the hall.
 local function Verify(order, sessions, place)
     if not sessions[place] then
-        return Services.Doubt()
+        Services.Doubt()
+        if #sessions > 0 and not renewed[order.OrderId] then
+            renewed[order.OrderId] = true
+            Services.OnHall()
+        end
+        return
     end
     local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
     Services.Ask("/recharge/verifyOrder", question, function(isGood, code)

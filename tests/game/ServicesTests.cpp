@@ -382,15 +382,8 @@ TEST_F(PlayedGame, SessionsThatHaveEndedKeepNobodyFromWhatWasPaid) {
 
         servers.Peers.EndSessions(status);
         buy();
-        Frames(60);
-        EXPECT_EQ(gold(), owned + 500);
-        EXPECT_TRUE(Until([&] {
-            if (Engine::Clock::Frame() % 60 == 0) {
-                LuaMgr::Call("Services.OnHall");
-            }
-            return Engine::Settings::Get().GetText("Player_Uid") == "100001";
-        })) << "the account's session has ended: a guest plays";
-        EXPECT_TRUE(Until([&] { return gold() == owned + 1000; }));
+        EXPECT_TRUE(isPlayer("100001")) << "the account's session has ended: a guest plays";
+        EXPECT_TRUE(Until([&] { return gold() == owned + 1000; })) << "in a level, too, where no hall opens";
 
         LuaMgr::Call("Services.Offers.SignIn");
         ASSERT_TRUE(isPlayer("100002"));
