@@ -3,6 +3,7 @@
 #include "board/view/BoardView.h"
 #include "board/view/ParticleComps.h"
 #include "engine/render/Particles.h"
+#include "engine/ui/Graphics.h"
 #include "lua/LuaMgr.h"
 #include "resources/PoolService.h"
 #include "widgets/dialogs/TipsUtil.h"
