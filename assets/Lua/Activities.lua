@@ -148,9 +148,11 @@ local function Join()
     end
 end
 
--- Pays what a won level has brought, with so many moves left. Part of a Player.Change, together with the win.
+-- Pays what a won level has brought, with so many moves left. Part of a Player.Change, together with the win. The lines
+-- in Activities.gained tell of it: of all events, or only of those that have paid a prize, as there is no room for both.
 function Activities.Win(steps)
     Activities.gained = {}
+    local paid = {}
     Activities.Settle()
     local cells = LuaHelper.GetEliminateCellData()
     for _, event in ipairs(Rows("ActivityNew")) do
@@ -169,9 +171,13 @@ function Activities.Win(steps)
             end
             if more > 0 then
                 local line = Term(event.ActivityName) .. " +" .. more
-                Activities.gained[#Activities.gained + 1] = table.concat({line, table.unpack(reached)}, "\n")
+                local lines = #reached > 0 and paid or Activities.gained
+                lines[#lines + 1] = table.concat({line, table.unpack(reached)}, "\n")
             end
         end
+    end
+    if #paid > 0 then
+        Activities.gained = paid
     end
 end
 

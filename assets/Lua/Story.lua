@@ -86,7 +86,8 @@ local Chapters = {
         lines = {{"Mara", "talk", "StoryMusicTune"}, {"Pip", "glad", "StoryMusicPip"}}
     },
     {
-        id = 2041, land = Cove, isDue = HasBuilding(8, 3),  -- the hotel
+        id = 2041, land = Cove,  -- the hotel is finished, and her observatory has been found
+        isDue = function() return HasBuilding(8, 3)() and HasBuilding(12)() end,
         lines = {{"Pip", "talk", "StoryHotelGuest"}, {"Mara", "glad", "StoryHotelHome"}}
     },
     {
