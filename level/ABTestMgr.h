@@ -44,7 +44,7 @@ public:
     /// -1 for the groups whose lists do not say it.
     int GetLevelPassRate(int pLevel) const { return Copy() < 3 ? -1 : Get<int>(pLevel, "PassRate"); }
     int GetCoinLevelExpectation(int pLevel) const { return IsTopLevels() ? 0 : Get<int>(pLevel, "CoinExpectation"); }
-    /// In tenths; rounds count plainly.
+    /// By how much the level fills the charge bar faster, in tenths: 10 is plain, as in all rounds.
     int GetLevelChargeScoreMultiple(int pLevel) const {
         return IsTopLevels() ? 10 : Get<int>(pLevel, "ChargeScoreMultiple");
     }
