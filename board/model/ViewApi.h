@@ -102,7 +102,7 @@ public:
     virtual void PropRainbowLink(Entity& pRainbow, const HMath::HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
                                  bool pIsBySuper) {}
     virtual void BeSelectedByRainbow(Entity& pCell) {}
-    /// After a level has been recovered: only pieces that a rainbow has selected look so.
+    /// Shows as selected by a rainbow just the pieces that are, once a stopped level goes on.
     virtual void SyncRainbowBeSelectedViewToLogicAfterRecover() {}
     virtual void PropRainbow2(const HMath::HVector3& pPosition, SwapDirection pDirection, float pDelay, bool pIsSuper) {
     }

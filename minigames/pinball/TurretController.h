@@ -54,7 +54,7 @@ private:
     /// Null when there is no such template.
     Engine::SceneObject* Put(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection,
                              float pSpeed) const;
-    /// With the speed, the spin and, if it is a normal one, the colour of another marble.
+    /// A marble beside another one, with its speed and spin; a normal marble also has its colour.
     Engine::SceneObject* PutBeside(const PinBallController& pSource, PinBallType pType,
                                    const glm::vec3& pDirection) const;
     void HandleTouchInput();

@@ -38,14 +38,14 @@ public:
     /// Gives up downloaded content with which the game cannot start: the next start has what ships,
     /// and refuses the same. Does nothing when none is being tried.
     void RefuseContent();
-    /// To be called before Packages::Start: after several starts in a row that ended before their content was known to
-    /// work, it is refused. One alone may have been ended by the player or the phone.
+    /// Refuses downloaded content with which several starts in a row have ended before it was known to work. One such
+    /// start may have been ended by the player or the phone. To be called before Packages::Start.
     void RefuseContentThatHangs();
     bool IsRefused(const PackageVersionInfo& pOffer) const;
 
     /// Finds out what kind of start this is, and makes Current() right for it. What older versions have downloaded is
-    /// deleted then, a few files a frame. True for the first start ever. Where the disk has no room to change the player,
-    /// it goes on once the one who plays has made some.
+    /// deleted then, a few files a frame. True for the first start ever. A full disk may keep it from changing
+    /// whose game this is: it then asks for room, and goes on when there is some.
     Engine::Task<bool> UpdateCurrent(HotUpdatePrompts& pPrompts);
 
 private:

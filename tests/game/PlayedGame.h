@@ -30,7 +30,7 @@ protected:
         using namespace Eliminate;
         return Env().Context.Has<LevelStateMgr>() && Env().LogicApi->GetLevelState() == LevelState::Success;
     }
-    /// With the next one, which may still win.
+    /// The next move is the last one; it may still win the level.
     static void RunOutOfMoves() {
         Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
         Swap();
