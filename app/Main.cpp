@@ -149,16 +149,18 @@ void Play(const Options& pOptions) {
             std::signal(pSignal, SIG_DFL);
         });
     }
+    // A phone's game stands still while nobody can see it; what developers started goes on, and their console answers.
+    const bool worksUnseen = pOptions.PlaysByItself || pOptions.Tools || pOptions.IsDeveloper;
     // Without a window, only what is written is drawn: that takes much longer than the game.
     bool isDrawn = false;
     for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames);
          ++frame) {
         const bool isLast = frame + 1 == pOptions.Frames, isFilmed = pOptions.Film && frame % pOptions.Film == 0;
         isDrawn = Display::HasWindow() || (!pOptions.Screenshot.empty() && (isLast || isFilmed));
-        Display::RunFrame(isDrawn);
-        if (!pOptions.PlaysByItself) {
-            World::BeforeDraw();  // the next touch needs all parts of the interface in their places
+        if (!worksUnseen) {
+            Display::WaitWhileMinimized();
         }
+        Display::RunFrame(isDrawn);
         if (isFilmed && !pOptions.Screenshot.empty()) {
             std::filesystem::path picture = pOptions.Screenshot;
             std::string number = std::to_string(100000 + frame).substr(1);

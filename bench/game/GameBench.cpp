@@ -29,7 +29,7 @@ struct MeasuredGame : RunningGame {
                 std::this_thread::sleep_until(next);
             }
             const double begin = Worked();
-            FrameUnseen();
+            Engine::Display::RunFrame(false);
             worst = std::max(worst, Worked() - begin);
         }
         return worst;
@@ -104,10 +104,10 @@ void Visitors(benchmark::State& pState) {
                     count + " do Visitors.Arrive(26 + i % 31, 41) end",
                 "visitors");
             for (int i = 0; i < 60; ++i) {
-                FrameUnseen();
+                Engine::Display::RunFrame(false);
             }
             for (auto _ : pOwner) {
-                FrameUnseen();
+                Engine::Display::RunFrame(false);
             }
         }
     } game;

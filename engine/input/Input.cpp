@@ -5,6 +5,7 @@
 
 #include <SDL2/SDL_events.h>
 #include <glm/common.hpp>
+#include <glm/geometric.hpp>
 
 #include <algorithm>
 #include <bitset>
@@ -82,17 +83,31 @@ State sGame, sWindows;  // the latter is the overlay's
 State* sRead = &sGame;
 InputFeed::Overlay sOverlay;
 
-glm::vec2 sWindowPosition = glm::vec2(0);
-glm::vec2 sWindowSize = glm::vec2(0);
+// See IgnoreSecondTap().
+struct {
+    glm::vec2 mPlace = glm::vec2(0);
+    double mTime = -1;
+} sLastPress;
+double sIgnoresUntil = 0;
 
-// An event that would end what has begun in this very frame is left for the next one, or nobody would see it.
+bool IsSecondTap(glm::vec2 pPlace) {
+    const double now = Clock::UnscaledTime();
+    return now < sIgnoresUntil && now - sLastPress.mTime < 1 &&
+           glm::distance(pPlace, sLastPress.mPlace) < static_cast<float>(Device::Get().ScreenWidth) / 15;
+}
+
+glm::vec2 sAreaPosition = glm::vec2(0);
+glm::vec2 sAreaSize = glm::vec2(0), sWindowSize = glm::vec2(0);
+
+// What would hide something that has happened in this very frame is left for the next one.
 bool State::MustWait(const Event& pEvent) {
     auto index = static_cast<size_t>(pEvent.mNumber);
     const Touch* touch = FindTouch(pEvent.mNumber);
     switch (pEvent.mKind) {
         case Kind::Press: return touch && Over(*touch);
+        case Kind::Move: return touch && touch->Phase == TouchPhase::Began;
         case Kind::Release:
-        case Kind::Cancel: return touch && touch->Phase == TouchPhase::Began;
+        case Kind::Cancel: return touch && (touch->Phase == TouchPhase::Began || touch->Phase == TouchPhase::Moved);
         case Kind::ButtonDown: return mButtons.mUp[index];
         case Kind::ButtonUp: return mButtons.mDown[index];
         case Kind::KeyDown: return mKeys.mUp[index];
@@ -172,14 +187,11 @@ State& ReceiverOf(const Event& pEvent) {
     return isForWindows ? sWindows : sGame;
 }
 
-// Turns parts of the window's area into the game's pixels.
-glm::vec2 ToScreen(glm::vec2 pPart) {
+// Turns a place in the window, from its upper left, into the game's pixels.
+glm::vec2 FromWindow(glm::vec2 pPlace) {
     const Device& device = Device::Get();
-    return {pPart.x * static_cast<float>(device.ScreenWidth), (1 - pPart.y) * static_cast<float>(device.ScreenHeight)};
-}
-
-glm::vec2 FromWindow(int pX, int pY) {
-    return ToScreen((glm::vec2(pX, pY) - sWindowPosition) / glm::max(sWindowSize, glm::vec2(1)));
+    const glm::vec2 part = (pPlace - sAreaPosition) / glm::max(sAreaSize, glm::vec2(1));
+    return {part.x * static_cast<float>(device.ScreenWidth), (1 - part.y) * static_cast<float>(device.ScreenHeight)};
 }
 
 }  // namespace
@@ -230,6 +242,13 @@ void InputFeed::Release(int pFinger) {
 void InputFeed::Cancel(int pFinger) {
     sQueue.push_back({Kind::Cancel, pFinger});
 }
+void InputFeed::CancelAll() {
+    for (const State* state : {&sGame, &sWindows}) {
+        for (const Touch& touch : state->mTouches) {
+            Cancel(touch.Finger);
+        }
+    }
+}
 void InputFeed::Button(int pButton, bool pHeld) {
     sQueue.push_back({pHeld ? Kind::ButtonDown : Kind::ButtonUp, pButton});
 }
@@ -243,19 +262,20 @@ void InputFeed::Scroll(float pLines) {
     sQueue.push_back({Kind::Scroll, 0, {0, pLines}, {}});
 }
 
-void InputFeed::SetWindowArea(glm::vec2 pPosition, glm::vec2 pSize) {
-    sWindowPosition = pPosition;
-    sWindowSize = pSize;
+void InputFeed::SetWindowArea(glm::vec2 pPosition, glm::vec2 pSize, glm::vec2 pWindow) {
+    sAreaPosition = pPosition;
+    sAreaSize = pSize;
+    sWindowSize = pWindow;
 }
 
 void InputFeed::Take(const SDL_Event& pEvent) {
     // The mouse is finger 0; real fingers come after it.
     auto finger = [&pEvent] { return 1 + static_cast<int>(pEvent.tfinger.fingerId % 1000); };
-    auto place = [&pEvent] { return ToScreen({pEvent.tfinger.x, pEvent.tfinger.y}); };
+    auto place = [&pEvent] { return FromWindow(glm::vec2(pEvent.tfinger.x, pEvent.tfinger.y) * sWindowSize); };
     switch (pEvent.type) {
         case SDL_MOUSEMOTION:
             if (pEvent.motion.which != SDL_TOUCH_MOUSEID) {
-                Move(FromWindow(pEvent.motion.x, pEvent.motion.y));
+                Move(FromWindow({pEvent.motion.x, pEvent.motion.y}));
             }
             break;
         case SDL_MOUSEBUTTONDOWN:
@@ -267,7 +287,7 @@ void InputFeed::Take(const SDL_Event& pEvent) {
             if (pEvent.button.button == SDL_BUTTON_RIGHT || pEvent.button.button == SDL_BUTTON_MIDDLE) {
                 Button(pEvent.button.button == SDL_BUTTON_RIGHT ? 1 : 2, down);
             } else if (pEvent.button.button == SDL_BUTTON_LEFT && down) {
-                Press(FromWindow(pEvent.button.x, pEvent.button.y));
+                Press(FromWindow({pEvent.button.x, pEvent.button.y}));
             } else if (pEvent.button.button == SDL_BUTTON_LEFT) {
                 Release();
             }
@@ -381,6 +401,13 @@ void InputFeed::Update() {
         if (receiver.MustWait(event)) {
             break;
         }
+        if (&receiver == &sGame && event.mKind == Kind::Press) {
+            if (IsSecondTap(event.mPosition)) {
+                sQueue.pop_front();
+                continue;
+            }
+            sLastPress = {event.mPosition, Clock::UnscaledTime()};
+        }
         receiver.Apply(event);
         if (event.mKind == Kind::Move && &receiver == &sGame) {
             sWindows.mPointer = event.mPosition;  // a mouse shows what it is over
@@ -399,7 +426,12 @@ InputFeed::AsOverlay::~AsOverlay() {
     sRead = &sGame;
 }
 
+void InputFeed::IgnoreSecondTap() {
+    sIgnoresUntil = Clock::UnscaledTime() + 0.3;
+}
+
 void InputFeed::Reset() {
+    sIgnoresUntil = 0;
     sQueue.clear();
     sPlanned.clear();
     sGame = sWindows = {};

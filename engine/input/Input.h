@@ -75,18 +75,22 @@ public:
     static const std::string& Text();
 };
 
-/// Where input comes from: the window, a script, a test. It counts from the next frame on. Nothing gets lost: what was
-/// pressed and released within a frame is released a frame later.
+/// Where input comes from: the window, a script, a test. It counts from the next frame on. Nothing gets lost: a finger
+/// that comes down, moves and leaves within a frame does each in a frame of its own.
 class InputFeed {
 public:
     static void Press(glm::vec2 pPosition, int pFinger = 0);
     static void Move(glm::vec2 pPosition, int pFinger = 0);
     static void Release(int pFinger = 0);
     static void Cancel(int pFinger = 0);
+    static void CancelAll();
     static void Button(int pButton, bool pHeld);
     static void Key(Engine::Key pKey, bool pHeld);
     static void Type(std::string pText);
     static void Scroll(float pLines);
+
+    /// What lies under the finger has changed: for a moment, a second tap on the same place is nobody's.
+    static void IgnoreSecondTap();
 
     /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they
     /// want those, reach only them.
@@ -103,8 +107,8 @@ public:
         AsOverlay(const AsOverlay&) = delete;
     };
 
-    /// The part of the window that shows the game's screen, in the window's units from its upper left.
-    static void SetWindowArea(glm::vec2 pPosition, glm::vec2 pSize);
+    /// The part of the window that shows the game's screen, from its upper left, and the whole window's size.
+    static void SetWindowArea(glm::vec2 pPosition, glm::vec2 pSize, glm::vec2 pWindow);
     static void Take(const SDL_Event& pEvent);
 
     /// Plays a text with an action a line: the frame, what happens, and its arguments.

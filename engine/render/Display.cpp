@@ -33,7 +33,7 @@ std::shared_ptr<Texture> sScreen;
 glm::ivec2 sSize{0};  // 0 for the device's
 
 Display::Statistics sLast;
-Steady::time_point sFrameBegin;
+Steady::time_point sFrameBegin, sNextFrame;
 // The device tells the time of a frame some frames later.
 GLuint sTimers[2] = {};
 int64_t sDrawn = 0;
@@ -104,8 +104,8 @@ void TakeWindowEvent(const SDL_WindowEvent& pEvent) {
     switch (pEvent.event) {
         case SDL_WINDOWEVENT_FOCUS_GAINED:
         case SDL_WINDOWEVENT_FOCUS_LOST: return World::Focus(pEvent.event == SDL_WINDOWEVENT_FOCUS_GAINED);
-        case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_RESTORED: return World::Pause(pEvent.event == SDL_WINDOWEVENT_MINIMIZED);
+        case SDL_WINDOWEVENT_MINIMIZED: InputFeed::CancelAll(); return World::Pause(true);
+        case SDL_WINDOWEVENT_RESTORED: return World::Pause(false);
         default: return;
     }
 }
@@ -196,7 +196,7 @@ void Display::TakeEvents() {
     int width, height;
     SDL_GetWindowSize(sWindow, &width, &height);
     SDL_Rect place = Fitted(width, height);
-    InputFeed::SetWindowArea({place.x, place.y}, {place.w, place.h});
+    InputFeed::SetWindowArea({place.x, place.y}, {place.w, place.h}, {width, height});
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) {
             Application::Get().QuitRequested = true;
@@ -210,8 +210,14 @@ void Display::TakeEvents() {
     }
 }
 
+void Display::WaitWhileMinimized() {
+    while (sWindow && SDL_GetWindowFlags(sWindow) & SDL_WINDOW_MINIMIZED && !Application::Get().QuitRequested) {
+        SDL_WaitEventTimeout(nullptr, 100);
+        TakeEvents();
+    }
+}
+
 void Display::Draw() {
-    World::BeforeDraw();
     if (!Gl::sReady) {
         return;
     }
@@ -252,7 +258,9 @@ void Display::Show() {
     SDL_GL_SwapWindow(sWindow);
 
     if (int rate = Clock::TargetFrameRate(); rate > 0) {
-        std::this_thread::sleep_until(sFrameBegin + std::chrono::nanoseconds(1'000'000'000 / rate));
+        // By a timetable: counted from when it began, each frame would be later than the last, and pictures be missed.
+        sNextFrame = std::max(sNextFrame + std::chrono::nanoseconds(1'000'000'000 / rate), Steady::now());
+        std::this_thread::sleep_until(sNextFrame);
     }
 }
 

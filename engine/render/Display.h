@@ -24,6 +24,8 @@ public:
 
     /// Takes what happened to the window: input, focus, the wish to quit.
     static void TakeEvents();
+    /// Returns once the window can be seen, or the program is to end.
+    static void WaitWhileMinimized();
     /// Draws what all cameras see into the screen.
     static void Draw();
     /// Brings the screen into the window.

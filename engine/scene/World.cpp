@@ -8,6 +8,7 @@
 #include "engine/scene/Templates.h"
 
 #include <array>
+#include <utility>
 
 namespace Engine {
 namespace {
@@ -21,6 +22,8 @@ std::vector<Doomed> sDoomed;
 // Destroyed, but perhaps still running a method; freed when the frame ends.
 std::vector<SceneObject*> sBuried;
 std::vector<std::unique_ptr<Component>> sBuriedComponents;
+
+bool sPaused = false;
 
 constexpr size_t HookCount = static_cast<size_t>(Hook::Quit) + 1;
 // What is no longer live stays in its place until the frame ends, and is passed over.
@@ -100,6 +103,7 @@ void World::Update() {
     Animate();
     CallStarts();
     CallAll(Hook::LateUpdate, &Component::OnLateUpdate);
+    BeforeDraw();
 }
 
 void World::EndFrame() {
@@ -140,6 +144,9 @@ void World::Bury(std::unique_ptr<Component> pComponent) {
 }
 
 void World::Pause(bool pPaused) {
+    if (std::exchange(sPaused, pPaused) == pPaused) {
+        return;  // a window that is made smaller again has not been away
+    }
     Application::Get().Paused(pPaused);
     CallAll(Hook::Pause, &Component::OnPause, pPaused);
 }
@@ -152,6 +159,7 @@ void World::Focus(bool pFocused) {
 
 void World::Quit() {
     Application::Get().Quitting();
+    sPaused = false;
     CallAll(Hook::Quit, &Component::OnQuit);
     while (Scene::All().size() > 1) {
         Scene::All().back()->Close();

@@ -17,7 +17,7 @@ public:
 
     static Signal<> FixedStep;   ///< after the components' OnFixedUpdate
     static Signal<> Animate;     ///< between updates and late updates
-    static Signal<> BeforeDraw;  ///< told by the renderer, before it collects what is to be seen
+    static Signal<> BeforeDraw;  ///< after late updates, once in each frame, drawn or not
 
     static void Pause(bool pPaused);
     static void Focus(bool pFocused);

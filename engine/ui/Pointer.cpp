@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 
 #include <glm/geometric.hpp>
 
@@ -178,6 +179,7 @@ void EventSystem::Down(Press& pPress) {
     }
     pPress.Event.Camera = hits.front().Camera;
     pPress.Event.Target = &hits.front().Graphic->Owner();
+    pPress.Clickable = UiState::Of(*pPress.Event.Target).Interactable;
     Enter(pPress, pPress.Event.Target);
     pPress.Pressed = Offer(pPress.Event.Target, &PointerHandler::OnPointerDown, pPress.Event);
     Select(pPress.Pressed);

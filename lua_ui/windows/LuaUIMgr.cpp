@@ -390,7 +390,7 @@ void LuaUIMgr::GoBack() const {
         static constexpr std::string_view ways[] = {"Btn_Close", "Btn_Back", "Btn_Next", "Btn_continue"};
         const bool leaves = std::ranges::find(ways, object.Name) != std::end(ways) || object.Name == harmless ||
                             (object.Name == "Btn_Setting" && !mGame.IsInHall());
-        if (!leaves || !button->IsInteractable()) {
+        if (!leaves || !button->Interactable) {  // also while its window opens
             continue;
         }
         const glm::vec3 middle = object.ToWorld(glm::vec3(object.Rect()->Rect().Center(), 0));

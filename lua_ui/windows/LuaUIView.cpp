@@ -1,6 +1,7 @@
 #include "lua_ui/windows/LuaUIView.h"
 
 #include "engine/async/Wait.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Templates.h"
 #include "framework/logging/HLog.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
@@ -78,6 +79,7 @@ UIWindowEffect* LuaUIView::ProgrammedEffect() const {
 }
 
 void LuaUIView::Show() {
+    Engine::InputFeed::IgnoreSecondTap();
     SetVisible(true);
     if (UIWindowEffect* effect = ProgrammedEffect()) {
         effect->PlayEffectOpen();
@@ -100,6 +102,7 @@ void LuaUIView::Show() {
 }
 
 void LuaUIView::Hide(HEnum::UIType pUiType) {
+    Engine::InputFeed::IgnoreSecondTap();
     SetVisible(false);
     if (UIWindowEffect* effect = ProgrammedEffect()) {
         effect->PlayEffectClose();

@@ -30,6 +30,15 @@ void UIWindowEffect::SetAnimatorEnable(bool pEnable) {
     }
 }
 
+bool UIWindowEffect::IsOpening() const {
+    if (IsProgrammed()) {
+        const auto* anims = Controller();
+        return anims && anims->PlayingName() == qsShowAnimName;
+    }
+    const auto* animator = Animator();
+    return animator && animator->Live() && animator->Current() == OpenStateName && animator->NormalizedTime() < 1;
+}
+
 float UIWindowEffect::ClosingTime() const {
     const auto* anims = Controller();
     return IsProgrammed() && anims && anims->PlayingName() == qsHideAnimName ? anims->RemainingTime() : 0;

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
+#include "engine/ui/Canvas.h"
 #include "ui/anim/QsAnimItemController.h"
 
 namespace ZelFramework::Core {
 
 /// Opens and closes a window with an animation and tells when that has ended. It stands on the window's own object,
 /// beside an Animator whose states it plays, or a QsAnimItemController with animations of these names.
-class UIWindowEffect : public Engine::Component {
+class UIWindowEffect : public Engine::Component, public Engine::UiModifier {
 public:
     enum class UseAnimFrameWork { EngineAnimator, QsAnimController } useAnimFramework = {};
     std::string OpenStateName = "Open";
@@ -28,6 +29,10 @@ public:
     void SetController(Tolvar::QsAnimItemController* pController) { mController = pController; }
     /// Only the Animator has such a switch.
     void SetAnimatorEnable(bool pEnable);
+
+    /// What is touched while a window opens was meant for what lay there before.
+    bool IsOpening() const;
+    void Modify(Engine::UiState& pState) const override { pState.Interactable = pState.Interactable && !IsOpening(); }
 
     /// Seconds until a programmed closing is over; 0 when none plays.
     float ClosingTime() const;

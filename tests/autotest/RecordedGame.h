@@ -59,12 +59,12 @@ protected:
         module.SetLevel(pLevel, false);
         module.PublishStartOrRestart(pLevel, LevelProcessMode::Replay, {});
         for (int frame = 0; frame < 60 || !mIsBuilt; ++frame) {
-            RunningGame::FrameUnseen();
+            Engine::Display::RunFrame(false);
         }
         LogicApi& logic = *RunningGame::Env().LogicApi;
         int wait = 0;
         for (int tick = 0, bought = 0; tick < 20'000; ++tick) {
-            RunningGame::FrameUnseen();  // what is shown takes its time, too
+            Engine::Display::RunFrame(false);  // what is shown takes its time, too
             module.Board->ProcessLogicFrame();
             const LevelState state = logic.GetLevelState();
             if (state == LevelState::NoStep && (pSteadyMoves > 0 || (bought < 2 && oneIn(2)))) {
@@ -93,7 +93,7 @@ protected:
             }
             wait = pSteadyMoves > 0 ? 30 : oneIn(3) ? chance.GetInt(1, 20) : 60;  // also while pieces still fall
         }
-        RunningGame::FrameUnseen();  // in which the record is written
+        Engine::Display::RunFrame(false);  // in which the record is written
         return module.Recorder->GetCurKey();
     }
 
@@ -103,7 +103,7 @@ protected:
         ReshowLevelMachine machine;
         auto replay = machine.RunAsync(pKey, pSpeed, pEnableView);
         while (!replay.Done()) {
-            RunningGame::FrameUnseen();
+            Engine::Display::RunFrame(false);
         }
         RunningGame::Env().Game.Autoplay.PlaysOnAfterSuccess = false;
         return replay.Result();

@@ -36,7 +36,7 @@ TEST_F(PlayedGame, PlaysLevelsByItself) {
                                         .WinStreakType = 1,
                                         .Seed = pSeed});
         while (!running.Done()) {
-            FrameUnseen();
+            Engine::Display::RunFrame(false);
         }
         const auto results = nlohmann::json::parse(*Engine::ReadFile(out / "Results/Results_3.json"));
         return results["Results"]["3"][0]["UseStep"].get<std::vector<int>>();
@@ -70,7 +70,7 @@ TEST_F(PlayedGame, ATryWaitsUntilThereIsAMove) {
     LevelTryInfo info = {.Level = 3};
     auto playing = machine.RunAsync(info, {.StepAdjust = 60}, player);
     while (!playing.Done()) {
-        FrameUnseen();
+        Engine::Display::RunFrame(false);
     }
     const auto result = playing.Result();
     ASSERT_TRUE(result);

@@ -546,7 +546,7 @@ TEST_F(HomeWorld, VisitorsWalkFromBuildingToBuilding) {
     Look("visitors2");
     const auto wait = [](int pSeconds) {
         for (int i = 0; i < 60 * pSeconds; ++i) {
-            FrameUnseen();
+            Engine::Display::RunFrame(false);
         }
     };
     wait(10);

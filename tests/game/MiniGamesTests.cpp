@@ -36,7 +36,7 @@ protected:
     }
     static void Wait(int pFrames) {
         for (int i = 0; i < pFrames; ++i) {
-            FrameUnseen();
+            Engine::Display::RunFrame(false);
         }
     }
     /// From the hall.
@@ -522,6 +522,7 @@ TEST_F(MiniGame, WhatWasCleanedStaysClean) {
             Engine::InputFeed::Move(glm::vec2(0.2f + 0.02f * static_cast<float>(i), pHeight) * screen);
         }
         Engine::InputFeed::Release();
+        Wait(3);  // the last movement and the release have a frame each
         return spots();
     };
     Enter("Cleanup");

@@ -16,6 +16,7 @@
 #include "engine/render/Display.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "game/GameRoot.h"
 #include "game/Managers.h"
 #include "guide/GuideApi.h"
@@ -73,14 +74,8 @@ protected:
     /// Every tenth is drawn: the picture takes much longer than the game.
     static void Frames(int pCount) {
         for (int i = 0; i < pCount; ++i) {
-            Engine::Clock::Frame() % 10 == 0 ? Engine::Display::RunFrame() : FrameUnseen();
+            Engine::Display::RunFrame(Engine::Clock::Frame() % 10 == 0);
         }
-    }
-    static void FrameUnseen() {
-        Engine::Clock::Tick();
-        Engine::InputFeed::Update();
-        Engine::World::Update();
-        Engine::World::EndFrame();
     }
     /// False when it has not happened after a while.
     static bool Until(const std::function<bool()>& pHappens, int pSeconds = 20) {
@@ -124,12 +119,19 @@ protected:
         Tap(*button);
     }
     static void Tap(const Engine::SceneObject& pButton) {
-        Engine::World::BeforeDraw();  // lays out what has just been opened
-        const glm::vec3 middle = pButton.ToWorld(glm::vec3(pButton.Rect()->Rect().Center(), 0));
-        Engine::InputFeed::Press(glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(middle)));
+        Until([&] { return Engine::UiState::Of(pButton).Interactable; },
+              10);  // a window that opens takes no touches yet
+        Frames(1);  // lays out what has just been opened
+        Engine::InputFeed::Press(PlaceOf(pButton));
         Frames(2);
         Engine::InputFeed::Release();
         Frames(2);
+    }
+    static glm::vec3 Middle(const Engine::SceneObject& pButton) {
+        return pButton.ToWorld(glm::vec3(pButton.Rect()->Rect().Center(), 0));
+    }
+    static glm::vec2 PlaceOf(const Engine::SceneObject& pButton) {
+        return glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(Middle(pButton)));
     }
     static glm::vec2 PlaceOf(Eliminate::GridPosition pGrid) {
         const glm::vec3 world = Env().LogicApi->TransformGPos2HVec3(pGrid).ConvertViewVector3();

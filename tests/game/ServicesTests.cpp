@@ -128,7 +128,7 @@ TEST_F(PlayedGame, OffersWhatThePhoneDoes) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && Engine::Settings::Get().Has("Player_Uid"); }));
     const auto wait = [](int pSeconds) {
         for (int frame = 0; frame < 60 * pSeconds; ++frame) {
-            FrameUnseen();
+            Engine::Display::RunFrame(false);
         }
     };
     wait(5);
@@ -231,7 +231,7 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
     const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); };
     const auto wait = [] {
         for (int frame = 0; frame < 60 * 25; ++frame) {
-            FrameUnseen();
+            Engine::Display::RunFrame(false);
         }
     };
     const int before = gold();

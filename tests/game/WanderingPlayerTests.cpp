@@ -115,7 +115,7 @@ struct WanderingPlayer : SavedGame {
                 continue;
             }
             const double begin = ProcessorMilliseconds();
-            FrameUnseen();
+            Engine::Display::RunFrame(false);
             double& longest = mLongest[mDone.back()];
             longest = std::max(longest, ProcessorMilliseconds() - begin);
         }

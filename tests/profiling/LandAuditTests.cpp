@@ -30,7 +30,7 @@ protected:
     /// Only what is measured alone needs its picture.
     static void RunWhile(const std::function<bool()>& pHolds) {
         for (int frame = 0; frame < 20'000 && pHolds(); ++frame) {
-            QuarnActivationIsolationScope::IsIsolationActive ? Engine::Display::RunFrame() : FrameUnseen();
+            Engine::Display::RunFrame(QuarnActivationIsolationScope::IsIsolationActive);
         }
         ASSERT_FALSE(pHolds());
     }
@@ -110,7 +110,7 @@ TEST_F(LandAudit, EndsWhereverItIsStopped) {
     for (const int frames : {1, 200, 400, 700, 900}) {
         Runner->StartSampling();
         for (int i = 0; i < frames; ++i) {
-            FrameUnseen();
+            Engine::Display::RunFrame(false);
         }
         Runner->StopSampling();
         RunWhile([&] { return Runner->IsRunning(); });

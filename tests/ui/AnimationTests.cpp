@@ -32,7 +32,6 @@ protected:
         for (int i = 0; i < pCount; ++i) {
             Engine::Clock::Tick(0.25);
             Engine::World::Update();
-            Engine::World::BeforeDraw();
             Engine::World::EndFrame();
         }
     }

@@ -32,7 +32,6 @@ struct EventTest : Engine::PictureTest {
             Engine::Clock::Tick(0.05);
             InputFeed::Update();
             Engine::World::Update();
-            Engine::World::BeforeDraw();
             Engine::World::EndFrame();
         }
     }

@@ -640,7 +640,9 @@ bool ListAdapter::OnBeginDrag(PointerEvent& pPointer) {
     StopMovement();
     mDragging = true;
     mDragOffset = mOffset;
-    mDragFrom = Along(pPointer, Viewport(), Axis());
+    PointerEvent before = pPointer;  // a quick flick is over in one or two movements: the first one counts, too
+    before.Position -= before.Delta;
+    mDragFrom = Along(before, Viewport(), Axis());
     return true;
 }
 

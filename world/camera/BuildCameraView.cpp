@@ -4,6 +4,7 @@
 #include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Pointer.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "ids/GlobalEvent.h"
@@ -278,7 +279,7 @@ void BuildCameraView::UpdateBoundaryMove() {
 
 void BuildCameraView::UpdateWheel() {
     const float wheel = Input::Wheel();
-    if (wheel == 0) {
+    if (wheel == 0 || Engine::EventSystem::IsOverUi(Input::Pointer())) {
         return;
     }
     const float size = GetCameraOrthSize() - wheel * (wheel < 0 ? mConfig.AddZoomSpeed : mConfig.ReduceZoomSpeed);

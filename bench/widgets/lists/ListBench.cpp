@@ -54,7 +54,6 @@ struct LongList : ListScene {
         Clock::Tick();
         InputFeed::Update();
         World::Update();
-        World::BeforeDraw();
         World::EndFrame();
     }
 };

@@ -45,6 +45,18 @@ TEST_F(InputTest, AFastTapIsSeenOverTwoFrames) {
     EXPECT_EQ(Input::Pointer(), glm::vec2(50, 60));
 }
 
+TEST_F(InputTest, AFastSwipeIsSeenToMove) {
+    InputFeed::Press({10, 10});
+    InputFeed::Move({40, 10});
+    InputFeed::Move({90, 10});
+    InputFeed::Release();
+    for (const char* expected : {"0B down held", "0M held", "0E up"}) {
+        NextFrame();
+        EXPECT_EQ(Seen(), expected);
+    }
+    EXPECT_EQ(Input::Pointer(), glm::vec2(90, 10));
+}
+
 TEST_F(InputTest, TheFirstFingerIsThePointer) {
     InputFeed::Press({10, 10}, 3);
     InputFeed::Press({90, 90}, 4);
@@ -56,7 +68,7 @@ TEST_F(InputTest, TheFirstFingerIsThePointer) {
     EXPECT_EQ(Seen(), "3M4E held");
     EXPECT_EQ(Input::Touches()[0].Delta, glm::vec2(20, 0));
     EXPECT_EQ(Input::Pointer(), glm::vec2(30, 10));
-    InputFeed::Cancel(3);
+    InputFeed::CancelAll();
     NextFrame();
     EXPECT_EQ(Seen(), "3C up");
 }
@@ -64,7 +76,7 @@ TEST_F(InputTest, TheFirstFingerIsThePointer) {
 TEST_F(InputTest, WindowEventsBecomePixelsOfTheGame) {
     Device::Get().ScreenWidth = 1000;
     Device::Get().ScreenHeight = 2000;
-    InputFeed::SetWindowArea({100, 0}, {500, 1000});
+    InputFeed::SetWindowArea({100, 0}, {500, 1000}, {700, 1000});  // with black bars beside it
     SDL_Event event = {};
     event.type = SDL_MOUSEBUTTONDOWN;
     event.button.button = SDL_BUTTON_LEFT;
@@ -78,6 +90,14 @@ TEST_F(InputTest, WindowEventsBecomePixelsOfTheGame) {
     NextFrame();
     EXPECT_EQ(Input::Pointer(), glm::vec2(500, 1500));
     EXPECT_TRUE(Input::KeyDown(Key::Escape));
+    event = {};
+    event.type = SDL_FINGERDOWN;
+    event.tfinger.x = 0.5f;
+    event.tfinger.y = 0.25f;
+    InputFeed::Take(event);
+    NextFrame();
+    ASSERT_EQ(Input::Touches().size(), 2u);
+    EXPECT_EQ(Input::Touches()[1].Position, glm::vec2(500, 1500));
     Device::Get() = Device();
 }
 

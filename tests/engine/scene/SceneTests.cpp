@@ -98,6 +98,7 @@ TEST_F(SceneTest, HooksComeInTheirOrder) {
     EXPECT_EQ(Told(), "b.enable a.disable b.disable a.enable b.enable ");
     RunFrame();
     EXPECT_EQ(Told(), "b.start a.update b.update a.late b.late ");
+    World::Pause(false);  // was not away
     World::Pause(true);
     root->Destroy();
     EXPECT_EQ(Told(), "a.pause b.pause ");

@@ -1,0 +1,83 @@
+#include "engine/ui/Controls.h"
+#include "lua/LuaMgr.h"
+#include "tests/game/PlayedGame.h"
+
+namespace Tolvar {
+namespace {
+
+struct QuickFingers : PlayedGame {
+    QuickFingers() {
+        EXPECT_TRUE(InHall());
+        Frames(60);  // all of it is in its place
+    }
+
+    static void Open() { LuaMgr::LuaEnv->Run("UIMgr.Open('Setting')", "test"); }
+    static Engine::SceneObject& Close() { return *Managers::LuaUI->GetWindow("Setting")->Find("Tra_Anim/Btn_Close"); }
+    static bool TakesTouches() {
+        return IsShowing("Setting") && Engine::UiState::Of(*Managers::LuaUI->GetWindow("Setting")).Interactable;
+    }
+    static void PressAndRelease(glm::vec2 pPlace) {
+        Engine::InputFeed::Press(pPlace);
+        Frames(2);
+        Engine::InputFeed::Release();
+        Frames(2);
+    }
+};
+
+TEST_F(QuickFingers, TouchNothingInAWindowThatOpens) {
+    Open();
+    ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
+    Frames(1);
+    ASSERT_FALSE(TakesTouches());
+    Engine::InputFeed::Press(PlaceOf(Close()));
+    Frames(60);
+    Engine::InputFeed::Move(PlaceOf(Close()));  // it has grown meanwhile
+    Engine::InputFeed::Release();
+    Frames(5);
+    EXPECT_TRUE(TakesTouches() && IsShowing("Setting")) << "a press that began while it opened is no click";
+    PressAndRelease(PlaceOf(Close()));
+    EXPECT_FALSE(IsShowing("Setting"));
+
+    Open();
+    ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
+    Managers::LuaUI->GoBack();
+    EXPECT_FALSE(IsShowing("Setting")) << "the phone's back key need not wait";
+}
+
+TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
+    const auto& play = *Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play");
+    const glm::vec2 place = PlaceOf(play);
+    const glm::vec3 middle = Middle(play);
+    Open();
+    ASSERT_TRUE(Until(TakesTouches));
+    Close().SetPosition(Close().Position() + middle - Middle(Close()));
+    int clicks = 0;
+    play.Get<Engine::Button>()->Clicked.Add([&] { ++clicks; });
+    PressAndRelease(place);
+    ASSERT_FALSE(IsShowing("Setting"));
+    PressAndRelease(place);
+    EXPECT_EQ(clicks, 0) << "the second tap was meant for the window";
+    Frames(20);
+    PressAndRelease(place);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(QuickFingers, WaitEquallyLongForAWindowWhetherItIsDrawnOrNot) {
+    const auto frames = [](bool pIsDrawn) {
+        Open();
+        int count = 0;
+        for (; count < 1000 && !TakesTouches(); ++count) {
+            Engine::Display::RunFrame(pIsDrawn);
+        }
+        Managers::LuaUI->GoBack();
+        Frames(60);
+        return count;
+    };
+    frames(false);  // the first time it is loaded
+    const int unseen = frames(false);
+    EXPECT_GT(unseen, 5);
+    EXPECT_EQ(frames(true), unseen);
+}
+
+}  // namespace
+}  // namespace Tolvar
