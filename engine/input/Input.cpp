@@ -431,6 +431,7 @@ void InputFeed::IgnoreSecondTap() {
 }
 
 void InputFeed::Reset() {
+    sLastPress = {};
     sIgnoresUntil = 0;
     sQueue.clear();
     sPlanned.clear();

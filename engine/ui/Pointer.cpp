@@ -68,6 +68,12 @@ glm::vec2 PointerEvent::In(const SceneObject& pObject) const {
     return Camera ? glm::vec2(pObject.ToLocal(Camera->ScreenToWorld(glm::vec3(Position, 0)))) : glm::vec2(0);
 }
 
+PointerEvent PointerEvent::BeforeMoving() const {
+    PointerEvent before = *this;
+    before.Position -= Delta;
+    return before;
+}
+
 std::vector<EventSystem::Hit> EventSystem::Raycast(const glm::vec2& pScreenPoint) {
     struct Seen {
         Engine::Canvas* Canvas;

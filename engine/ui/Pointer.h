@@ -19,6 +19,8 @@ struct PointerEvent {
 
     /// Where the pointer is in an object's own space.
     glm::vec2 In(const SceneObject& pObject) const;
+    /// The same before its last movement. What is dragged counts from there: a quick flick is over in one or two.
+    PointerEvent BeforeMoving() const;
 };
 
 /// A component that answers to pointers. An event goes from the object that was touched upwards, to all components of

@@ -110,7 +110,7 @@ bool ScrollArea::OnBeginDrag(PointerEvent& pPointer) {
         return false;  // for whoever is above
     }
     mDragging = true;
-    mPointerStart = pPointer.In(Window());
+    mPointerStart = pPointer.BeforeMoving().In(Window());
     mContentStart = Place();
     return true;
 }

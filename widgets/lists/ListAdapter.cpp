@@ -640,9 +640,7 @@ bool ListAdapter::OnBeginDrag(PointerEvent& pPointer) {
     StopMovement();
     mDragging = true;
     mDragOffset = mOffset;
-    PointerEvent before = pPointer;  // a quick flick is over in one or two movements: the first one counts, too
-    before.Position -= before.Delta;
-    mDragFrom = Along(before, Viewport(), Axis());
+    mDragFrom = Along(pPointer.BeforeMoving(), Viewport(), Axis());
     return true;
 }
 

@@ -188,6 +188,9 @@ TEST_F(ListAdapterTest, AFingerThrowsItAndTheEndsPullBack) {
     const size_t told = mList.Positions.size();
     Frames(10);
     EXPECT_EQ(mList.Positions.size(), told);
+    mList.ScrollTo(0);
+    Drag({200, 150}, {200, 250}, 1);  // a flick on a slow device: one movement
+    EXPECT_GE(-mList.ContentVirtualInset(), 100);
 }
 
 TEST_F(ListAdapterTest, SmoothScrollsArriveAndTellOnce) {
