@@ -20,13 +20,16 @@ static void CallTimer(const TimerCallback& pCallback, int pId) {
 
 template <class Time>
 void TimerTask<Time>::SetNextDue(Time pNow) {
+    const Time last = mDue;
     if (mLoop > 1) {
         --mLoop;
         mDue += static_cast<Time>(mDelay);
-    } else if (mDelay > 0) {
-        mDue = mStart + static_cast<Time>(mDelay * (++mFired + 1));
     } else {
-        mDue = std::nextafter(pNow, std::numeric_limits<Time>::max());  // once an update, not for ever
+        mDue = mStart + static_cast<Time>(mDelay * (++mFired + 1));
+    }
+    // Once an update, not for ever, also where so large a time no longer feels the delay.
+    if (mDue <= last && (mLoop < 1 || mDelay > 0)) {
+        mDue = std::nextafter(pNow, std::numeric_limits<Time>::max());
     }
 }
 

@@ -59,6 +59,12 @@ TEST_F(Timers, CatchUpOnceForEveryMissedPeriod) {
     EXPECT_THAT(Run(1, 0.02), ElementsAre("2 1"));
 }
 
+TEST_F(Timers, FireOnceAnUpdateWhereTheirDelayIsLostInTheTime) {
+    mSeconds = 40 * 24 * 3600;
+    mTimers.AddTimer(100, TimeUnit::Millisecond, Note(), {}, 3);
+    EXPECT_THAT(Run(4, 0.5), ElementsAre("0 1", "1 1", "2 1"));
+}
+
 TEST_F(Timers, WithoutDelayNeedAnEnd) {
     const Engine::LogLines log;
     EXPECT_EQ(mTimers.AddTimer(0, TimeUnit::Second, Note(), {}, 0), -1);
