@@ -8,7 +8,9 @@
 #include <glm/matrix.hpp>
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
+#include <numbers>
 
 namespace Engine {
 namespace {
@@ -66,6 +68,12 @@ void CreateBuffers() {
 template <class T>
 void Fill(GLenum pBuffer, const std::vector<T>& pFrom) {
     glBufferData(pBuffer, static_cast<GLsizeiptr>(pFrom.size() * sizeof(T)), pFrom.data(), GL_STREAM_DRAW);
+}
+
+// Seconds as shaders have them. They begin anew where all waves do whose factor is a multiple of 0.01: after days, a
+// float would have lost the time of a frame.
+float WaveTime(double pSeconds) {
+    return static_cast<float>(std::fmod(pSeconds, 200 * std::numbers::pi));
 }
 
 // The pixel of the target where a point of the world is seen.
@@ -231,8 +239,8 @@ bool Gl::Apply(const Look& pLook, const glm::mat4& pProjection) {
         if (uniform.mName == ViewProjection) {
             glUniformMatrix4fv(uniform.mLocation, 1, GL_FALSE, glm::value_ptr(pProjection));
         } else if (uniform.mName == Time) {
-            glUniform4f(uniform.mLocation, static_cast<float>(Clock::Time()), static_cast<float>(Clock::UnscaledTime()),
-                        Clock::DeltaTime(), 0);
+            glUniform4f(uniform.mLocation, WaveTime(Clock::Time()), WaveTime(Clock::UnscaledTime()), Clock::DeltaTime(),
+                        0);
         } else if (uniform.mName == TargetSize) {
             glUniform4f(uniform.mLocation, sState.mTarget.x, sState.mTarget.y, 1 / sState.mTarget.x,
                         1 / sState.mTarget.y);

@@ -12,7 +12,7 @@ constexpr std::string_view CommonSource = R"(
 precision highp float;
 precision highp int;
 precision highp sampler2DArray;
-uniform vec4 _Time;        // game time, unscaled time, frame time, 0
+uniform vec4 _Time;        // game time, unscaled time, frame time, 0; for waves with factors that are multiples of 0.01
 uniform vec4 _TargetSize;  // in pixels, and one divided by that
 )";
 

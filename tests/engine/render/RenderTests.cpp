@@ -7,6 +7,8 @@
 
 #include <turbojpeg.h>
 
+#include <cmath>
+
 namespace Engine {
 namespace {
 
@@ -288,6 +290,18 @@ void main() {
     EXPECT_EQ(At(2, 5), 0x80ff00);
     EXPECT_EQ(At(5, 5), 0x00ff00);
     EXPECT_EQ(At(8, 5), 0xffff00);
+}
+
+TEST_F(RenderTest, WavesGoOnAfterWeeks) {
+    Square({5, 5}, 2).Material = std::make_shared<Material>(
+        Shader::Read("void main() { result = vec4(0.5 + 0.5 * sin(_Time.xy * vec2(0.7, 0.03)), 0, 1); }", "test"));
+    Clock::Tick(1e7 + 0.4);
+    Clock::SetTimeScale(0.5f);
+    Clock::Tick(1e7 + 0.4);
+    Draw();
+    const int color = At(5, 5);
+    EXPECT_NEAR(color >> 16, 127.5 + 127.5 * std::sin(Clock::Time() * 0.7), 1);
+    EXPECT_NEAR(color >> 8 & 255, 127.5 + 127.5 * std::sin(Clock::UnscaledTime() * 0.03), 1);
 }
 
 TEST_F(RenderTest, InstancesAndTextureArrays) {
