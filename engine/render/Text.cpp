@@ -118,7 +118,41 @@ public:
         }
     }
 
-    void Set(float pSize, TextLayout& pLayout) {
+    /// Whether the place has room for the text at a size, with every word whole.
+    bool Fits(float pSize, TextLayout& pLayout) const {
+        Measure(pSize, pLayout);
+        const bool isWhole = BreakLines(pLayout, Room());
+        PlaceLines(pLayout);
+        return isWhole && pLayout.Extent.Size.y <= mPlace.Size.y + 0.01f &&
+               pLayout.Extent.Size.x <= mPlace.Size.x + 0.01f;
+    }
+
+    void Set(float pSize, TextLayout& pLayout) const {
+        Measure(pSize, pLayout);
+        BreakLines(pLayout, Room());
+        if (mStyle.Horizontal == HorizontalAlign::Center && pLayout.Lines.size() > 1 && Room() < NoEnd) {
+            EvenLines(pLayout);
+        }
+        PlaceLines(pLayout);
+        CenterDrawn(pLayout);
+        for (const Font::Glyph& glyph : mGlyphs) {
+            if (glyph.Page) {
+                AddGlyph(glyph, pLayout);
+            }
+        }
+    }
+
+private:
+    static constexpr float NoEnd = 1e30f;
+    /// For a line.
+    float Room() const { return mStyle.Wrap && mPlace.Size.x > 0 ? mPlace.Size.x + 0.01f : NoEnd; }
+
+    float SizeOf(int pCharacter, float pSize) const {
+        const Marked::Mark& mark = mMarked.mMarks[static_cast<size_t>(pCharacter)];
+        return mark.mSize > 0 ? mark.mSize * pSize / mStyle.Size : pSize * mark.mFactor;
+    }
+
+    void Measure(float pSize, TextLayout& pLayout) const {
         pLayout = {};
         pLayout.Size = pSize;
         pLayout.EffectDistance = mStyle.EffectDistance;
@@ -133,55 +167,37 @@ public:
             const float spacing = mStyle.CharacterSpacing + (character.Code == U' ' ? mStyle.WordSpacing : 0);
             character.Advance += glyph.Advance * SizeOf(glyph.Character, pSize) + spacing * pSize;
         }
-        BreakLines(pLayout);
-        PlaceLines(pLayout);
-        CenterDrawn(pLayout);
-        for (const Font::Glyph& glyph : mGlyphs) {
-            if (glyph.Page) {
-                AddGlyph(glyph, pLayout);
-            }
+    }
+
+    /// Around a middle no single word is left over: the lines are as narrow as their number allows, or up to 1.4 times
+    /// as wide if more of them end with phrases then.
+    void EvenLines(TextLayout& pLayout) const {
+        const size_t count = pLayout.Lines.size();
+        const float step = Room() / 50;
+        float tooNarrow = 0;
+        float narrowest = Room();
+        while (narrowest - tooNarrow > step) {
+            const float middle = (tooNarrow + narrowest) / 2;
+            (BreakLines(pLayout, middle) && pLayout.Lines.size() == count ? narrowest : tooNarrow) = middle;
         }
-    }
-
-    /// With every word whole.
-    bool Fits(const TextLayout& pLayout) const {
-        return mIsWhole && pLayout.Extent.Size.y <= mPlace.Size.y + 0.01f &&
-               pLayout.Extent.Size.x <= mPlace.Size.x + 0.01f;
-    }
-
-private:
-    float SizeOf(int pCharacter, float pSize) const {
-        const Marked::Mark& mark = mMarked.mMarks[static_cast<size_t>(pCharacter)];
-        return mark.mSize > 0 ? mark.mSize * pSize / mStyle.Size : pSize * mark.mFactor;
-    }
-
-    void BreakLines(TextLayout& pLayout) {
-        const float room = mStyle.Wrap && mPlace.Size.x > 0 ? mPlace.Size.x + 0.01f : 1e30f;
-        mIsWhole = BreakLines(pLayout, room);
-        if (mStyle.Horizontal != HorizontalAlign::Center || pLayout.Lines.size() < 2 || room > mPlace.Size.x + 1) {
+        BreakLines(pLayout, narrowest);
+        if (std::none_of(mMarked.mText.begin(), mMarked.mText.end(), EndsPhrase)) {
             return;
         }
-        // Around a middle no single word is left over: the lines are as narrow as their number allows. They end with
-        // phrases, where there are some, if that makes them hardly longer.
-        const size_t lines = pLayout.Lines.size();
-        const auto narrowest = [&](bool pAtPhrases) {
-            float tooNarrow = 0;
-            float enough = room;
-            while (enough - tooNarrow > room / 50) {
-                const float middle = (tooNarrow + enough) / 2;
-                const bool isWhole = BreakLines(pLayout, middle, pAtPhrases);
-                (isWhole && pLayout.Lines.size() == lines ? enough : tooNarrow) = middle;
-            }
-            return enough;
+        const auto phrases = [&] {
+            return std::count_if(pLayout.Lines.begin(), pLayout.Lines.end(), [&](const TextLayout::Line& pLine) {
+                return EndsPhrase(mMarked.mText[static_cast<size_t>(pLine.First + pLine.Count - 1)]);
+            });
         };
-        const float enough = narrowest(false);
-        if (std::any_of(mMarked.mText.begin(), mMarked.mText.end(), EndsPhrase)) {
-            const float forPhrases = narrowest(true);
-            if (BreakLines(pLayout, forPhrases, true) && pLayout.Lines.size() == lines && forPhrases < enough * 1.4f) {
-                return;
+        std::vector<TextLayout::Line> best = pLayout.Lines;
+        auto most = phrases();
+        for (float width = narrowest; width <= std::min(Room(), narrowest * 1.4f); width += step) {
+            if (BreakLines(pLayout, width, true) && pLayout.Lines.size() == count && phrases() > most) {
+                best = pLayout.Lines;
+                most = phrases();
             }
         }
-        BreakLines(pLayout, enough);
+        pLayout.Lines = std::move(best);
     }
 
     /// False when a word had to be broken, too.
@@ -359,7 +375,6 @@ private:
     const Rectangle& mPlace;
     Marked mMarked;
     std::vector<Font::Glyph> mGlyphs;
-    bool mIsWhole = true;  // no word had to be broken
 };
 
 }  // namespace
@@ -391,18 +406,16 @@ void TextLayout::Build(const std::string& pText, const TextStyle& pStyle, const 
         *this = {};
         return;
     }
-    Setter setter(pText, style, pPlace);
-    setter.Set(style.Size, *this);
-    if (style.AutoSize && !setter.Fits(*this)) {
-        float fits = std::min(style.MinSize, style.Size);
-        float tooLarge = style.Size;
-        while (tooLarge - fits > style.Size / 100) {
-            float middle = (fits + tooLarge) / 2;
-            setter.Set(middle, *this);
-            (setter.Fits(*this) ? fits : tooLarge) = middle;
+    const Setter setter(pText, style, pPlace);
+    float size = style.Size;
+    if (style.AutoSize && !setter.Fits(size, *this)) {
+        float tooLarge = std::exchange(size, std::min(style.MinSize, size));
+        while (tooLarge - size > style.Size / 100) {
+            const float middle = (size + tooLarge) / 2;
+            (setter.Fits(middle, *this) ? size : tooLarge) = middle;
         }
-        setter.Set(fits, *this);
     }
+    setter.Set(size, *this);
 }
 
 std::string TextLayout::LinkAt(const glm::vec2& pPoint) const {

@@ -44,6 +44,7 @@ TEST_F(TextTest, LinesBreakWhereTheirScriptAllowsIt) {
     mStyle.Horizontal = HorizontalAlign::Center;
     EXPECT_EQ(Lines("one two three four", {80, 100}), (Texts{"one two ", "three four"}));
     EXPECT_EQ(Lines("点击这块地，看看能盖什么。", {100, 100}), (Texts{"######", "#######"}));
+    EXPECT_EQ(Lines("四个连成一线变火箭，清掉一整条线。", {150, 100}), (Texts{"##########", "#######"}));
     EXPECT_EQ(Lines("好，点击这块地看看能盖什么", {100, 100}), (Texts{"#######", "######"}));
 }
 
