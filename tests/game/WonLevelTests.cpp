@@ -3,7 +3,10 @@
 #include "engine/ui/Graphics.h"
 #include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
+#include "tests/showroom/TextsInTheWay.h"
 #include "widgets/dialogs/TipsUtil.h"
+
+#include <gmock/gmock.h>
 
 using namespace Tolvar;
 using ZelFramework::HEnum::UIStateType;
@@ -48,6 +51,17 @@ TEST_F(WonLevel, PaysWhatItShows) {
     EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.tokens"), 20) << "ten of them from the beginning";
     EXPECT_EQ(Cash() - mCash, Number("LevelReward", "Tra_Anim/Tra_Main/template_ui_rewardmain(Clone)/cnt"));
     Look("reward");
+
+    // What two events pay at once has its place above the button.
+    LuaMgr::LuaEnv->Run(R"(
+        local lines = {}
+        for _, prize in ipairs {10, 14} do
+            lines[#lines + 1] = "Starfish +120\n" .. Term("GoalReached", 2000, MiniGames.Name(MiniGames.Prize(prize)))
+        end
+        LevelRewardView:Write("Tra_Anim/Txt_Events", table.concat(lines, "\n")))",
+                        "test");
+    EXPECT_THAT(Engine::TextsInTheWay({Managers::LuaUI->GetWindow("LevelReward"), Managers::LuaUI->GetWindow("Level")}),
+                testing::IsEmpty());
 
     // The next level may begin before everything has faded.
     Tap("Level", "Btn_continue");

@@ -16,6 +16,7 @@
 #include "presentation/Bindings.h"
 #include "resources/ResService.h"
 #include "tests/LogLines.h"
+#include "tests/showroom/TextsInTheWay.h"
 #include "widgets/Bindings.h"
 
 #include <gmock/gmock.h>
@@ -105,6 +106,8 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
                     Engine::WriteFile(std::filesystem::path(folder) / (window.UiName + language.substr(0, 2) + ".png"),
                                       Engine::Display::Screen().ToPng());
                 }
+                EXPECT_THAT(Engine::TextsInTheWay({windows.GetWindow(window.UiName)}), testing::IsEmpty())
+                    << window.UiName << " in " << language;
                 windows.CloseWindow(window.UiName, false);
             }
         }

@@ -35,7 +35,7 @@ WINDOW = window(
             image("Img_Next", "ui/sprite_common_icon_arrow02", size=(56, 66)),
             at="bottomright",
             size=(56, 66),
-            x=-40,
+            x=-22,
             y=34,
             Skeleton=moves_by("next", "Bob"),
         ),

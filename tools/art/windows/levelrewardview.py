@@ -59,7 +59,7 @@ WINDOW = window(
         at="bottomleft",
         size=(400, 370),
         x=-76,
-        y=-24,
+        y=-130,
         active=False,
         Skeleton=moves_by("guest", "hop", loop=False),
     ),
@@ -75,7 +75,7 @@ WINDOW = window(
         ),
         place("Tra_Main", y=190),
         place("Tra_Sub", y=-240),
-        label("Txt_Events", "", 46, box=(800, 200), y=-495),
+        label("Txt_Events", "", 46, box=(800, 170), y=-487),
     ),
     effect={},  # the compiled side moves it
     CanvasGroup={},
