@@ -59,6 +59,7 @@ void BindAnimations(Script& pScript) {
         .Method("Pause", &AdvanceQsAnimController::Pause)
         .Method("Resume", &AdvanceQsAnimController::Resume)
         .Method("CheckAnimIsExist", &AdvanceQsAnimController::CheckAnimIsExist)
+        .Method("GetAnimNames", &AdvanceQsAnimController::GetAnimNames)
         .Method("SetNodes2AnimStartState", &AdvanceQsAnimController::SetNodes2AnimStartState)
         .Method("SetNodes2AnimEndState", &AdvanceQsAnimController::SetNodes2AnimEndState)
         .Method("IsPlayingAnim", &AdvanceQsAnimController::IsPlayingAnim)

@@ -48,13 +48,20 @@ private:
 class SimpleVacuumEffect : public Engine::Component {
 public:
     float radius = 1, strength = 0.5f, falloff = 2;
+    bool autoActivate = true;  ///< whenever it is enabled
     bool showDebugInfo = false;
 
     void Activate();
     void Deactivate();
+    void Toggle() { mActive ? Deactivate() : Activate(); }
     void UpdateShader(const glm::vec3& pPoint) const;
 
-    OVERRIDE_FIELDS(radius, strength, falloff, showDebugInfo)
+    OVERRIDE_FIELDS(radius, strength, falloff, autoActivate, showDebugInfo)
+    void OnEnable() override {
+        if (autoActivate) {
+            Activate();
+        }
+    }
     void OnDisable() override { Deactivate(); }
 
 private:

@@ -44,6 +44,8 @@ void Bind(Script& pScript) {
         .Method("PendingMoves", &PusherSync::PendingMoves)
         .Method("GetCurrentMoveIndex", &PusherSync::GetCurrentMoveIndex)
         .Method("LeftMoveTime", &PusherSync::LeftMoveTime)
+        .Method("GetCurrentMoveFullDuration", &PusherSync::GetCurrentMoveFullDuration)
+        .Method("GetRTimer", &PusherSync::GetRTimer)
         .Field("StartIndex", &PusherSync::StartIndex);
     pScript.Class<CoinDataComponent, Engine::Component>("CoinDataComponent")
         .Method("EnableCollision", [](CoinDataComponent& pCoin) { pCoin.SetCollides(true); })

@@ -23,6 +23,7 @@ void PusherSync::PlayMove(int pIndex) {
     }
     mMove = pIndex;
     mElapsed = 0;
+    mIsSecondCycle = false;
     if (PusherExtendEffect) {
         PusherExtendEffect->SetActive(pIndex == ClearMove);
     }
@@ -65,6 +66,7 @@ void PusherSync::SyncPusher(float pSeconds) {
         return;
     }
     mElapsed -= move.Duration;
+    mIsSecondCycle = !mIsSecondCycle;
     if (CoinPusherManager* manager = CoinPusherManager::Instance) {
         if (mMove == ClearMove) {
             manager->SpawnCoinMountain();

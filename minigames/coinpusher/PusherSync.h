@@ -40,7 +40,12 @@ public:
     /// What it has still to do before it goes on as usual, the running move first.
     std::vector<int> PendingMoves() const;
     /// Seconds until the running move has come back.
-    float LeftMoveTime() const { return mMove < 0 ? 0 : MovePosList[static_cast<size_t>(mMove)].Duration - mElapsed; }
+    float LeftMoveTime() const { return GetCurrentMoveFullDuration() / 2 - mElapsed; }
+    /// Seconds in which the running move comes back twice, 0 without one; and how many of them have passed.
+    float GetCurrentMoveFullDuration() const {
+        return mMove < 0 ? 0 : 2 * MovePosList[static_cast<size_t>(mMove)].Duration;
+    }
+    float GetRTimer() const { return mElapsed + (mIsSecondCycle ? GetCurrentMoveFullDuration() / 2 : 0); }
 
     void Describe(Engine::Fields& pFields) override;
     void OnEnable() override { PlayMove(StartIndex); }
@@ -51,6 +56,7 @@ private:
 
     int mMove = -1, mNext = -1;
     float mElapsed = 0;  // of the cycle
+    bool mIsSecondCycle = false;
     std::deque<int> mQueue;
 };
 

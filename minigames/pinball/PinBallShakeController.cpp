@@ -32,28 +32,40 @@ glm::vec3 PinBallShakeController::Offset() const {
     return shakeTarget->Position() - (parent ? parent->ToWorld(mBase) : mBase);
 }
 
-void PinBallShakeController::TriggerShakeWithProfile(const glm::vec3& pHitPoint, const PinBallShakeProfile& pProfile,
-                                                     float pAmount) {
-    float amount = pAmount < 0 ? pProfile.baseAmount : pAmount;
-    if (shakeTarget && pProfile.distanceFalloff > 0) {
+void PinBallShakeController::TriggerShake(float pAmount) {
+    if (enableShake) {
+        mMagnitude = std::max(mMagnitude, std::min(pAmount, maxMagnitude));
+    }
+}
+
+void PinBallShakeController::TriggerShakeAt(const glm::vec3& pHitPoint, float pAmount, float pDistanceFalloff,
+                                            float pMaxMagnitude, float pDecayPerFrame, float pMinThreshold) {
+    float amount = pAmount;
+    if (shakeTarget && pDistanceFalloff > 0) {
         const Engine::SceneObject* parent = shakeTarget->Parent();
         const glm::vec3 hit = parent ? parent->ToLocal(pHitPoint) : pHitPoint;
         const glm::vec3 way = hit - shakeTarget->LocalPosition();
-        amount *= std::clamp(1 - std::hypot(way.x, way.z) / pProfile.distanceFalloff, 0.0f, 1.0f);
+        amount *= std::clamp(1 - std::hypot(way.x, way.z) / pDistanceFalloff, 0.0f, 1.0f);
     }
     if (enableShake && amount > 0) {
-        mMagnitude = std::max(mMagnitude, std::min(amount, pProfile.maxMagnitude));
-        mDecayPerFrame = pProfile.decayPerFrame;
-        mMinThreshold = pProfile.minThreshold;
+        mMagnitude = std::max(mMagnitude, std::min(amount, pMaxMagnitude));
+        decayPerFrame = pDecayPerFrame;
+        minThreshold = pMinThreshold;
     }
+}
+
+void PinBallShakeController::TriggerShakeWithProfile(const glm::vec3& pHitPoint, const PinBallShakeProfile& pProfile,
+                                                     float pAmount) {
+    TriggerShakeAt(pHitPoint, pAmount < 0 ? pProfile.baseAmount : pAmount, pProfile.distanceFalloff,
+                   pProfile.maxMagnitude, pProfile.decayPerFrame, pProfile.minThreshold);
 }
 
 void PinBallShakeController::OnLateUpdate() {
     if (!enableShake || mMagnitude <= 0) {
         return;
     }
-    mMagnitude *= std::pow(mDecayPerFrame, std::max(Engine::Clock::DeltaTime(), 0.0001f) * 60);
-    if (mMagnitude < mMinThreshold) {
+    mMagnitude *= std::pow(decayPerFrame, std::max(Engine::Clock::DeltaTime(), 0.0001f) * 60);
+    if (mMagnitude < minThreshold) {
         PrepareForCameraAdjustment();
     } else if (shakeTarget) {
         const auto off = [&] { return mMagnitude * Random::Range(-1.0f, 1.0f); };

@@ -12,8 +12,17 @@ public:
 
     Engine::Handle<Engine::SceneObject> shakeTarget;  ///< the main camera without one
     bool enableShake = true;
+    /// The most that a hit may raise it to, the part of it that is left after 1/60 s, and where it ends.
+    float maxMagnitude = 0.35f, decayPerFrame = 0.86f, minThreshold = 0.02f;
 
-    /// The farther away, the less. An amount below 0 is that of the profile.
+    void TriggerShake(float pAmount);
+    /// The farther away, the less; nothing from the falloff on. What a hit says of the decay holds until the next one.
+    void TriggerShakeAt(const glm::vec3& pHitPoint, float pAmount, float pDistanceFalloff, float pMaxMagnitude,
+                        float pDecayPerFrame, float pMinThreshold);
+    void TriggerShakeAt(const glm::vec3& pHitPoint, float pAmount, float pDistanceFalloff) {
+        TriggerShakeAt(pHitPoint, pAmount, pDistanceFalloff, maxMagnitude, decayPerFrame, minThreshold);
+    }
+    /// An amount below 0 is that of the profile.
     void TriggerShakeWithProfile(const glm::vec3& pHitPoint, const PinBallShakeProfile& pProfile, float pAmount = -1);
 
     /// How far the picture is from its place now.
@@ -24,7 +33,7 @@ public:
     void RefreshBasePose();
 
     void Describe(Engine::Fields& pFields) override {
-        LIST_FIELDS(shakeTarget, enableShake);
+        LIST_FIELDS(shakeTarget, enableShake, maxMagnitude, decayPerFrame, minThreshold);
         pFields.MayBeEmpty(shakeTarget);
     }
     void OnWake() override {
@@ -36,7 +45,7 @@ public:
 
 private:
     glm::vec3 mBase = glm::vec3(0);
-    float mMagnitude = 0, mDecayPerFrame = 0.86f, mMinThreshold = 0.02f;
+    float mMagnitude = 0;
 };
 
 }  // namespace PinBall

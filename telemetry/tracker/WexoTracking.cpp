@@ -307,6 +307,7 @@ void WexoTracking::CreateStartSessionEvent() {
     EventData event;
     event.Type = SessionType::start_end_session;
     event.event_name = StartSession;
+    event.event_properties = mSessionProperties;
     ProcessSessionEvent(std::move(event));
     mUploader.TryTriggerUpdateServer();
 }
@@ -318,6 +319,7 @@ void WexoTracking::CreateEndSessionEvent(int64_t pEventTime) {
     EventData event;
     event.Type = SessionType::start_end_session;
     event.event_name = EndSession;
+    event.event_properties = mSessionProperties;
     event.event_timestamp = pEventTime;
     ProcessSessionEvent(std::move(event));
     mUploader.TryTriggerUpdateServer();
@@ -358,6 +360,12 @@ void WexoTracking::ReportEvent(EventData pEventData) {
         self.ProcessNormalEvent(std::move(pEventData));
     }
     self.mUploader.TryTriggerUpdateServer();
+}
+
+void WexoTracking::ChangeEventDataDic(const JsonMap& pEventDataDic) {
+    for (const auto& [key, value] : pEventDataDic) {
+        Instance().mSessionProperties.Set(key, value);
+    }
 }
 
 void WexoTracking::ProcessSessionEvent(EventData pEvent) {

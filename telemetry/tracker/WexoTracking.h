@@ -24,6 +24,8 @@ public:
     /// pEventData has the event's properties as a JSON object; anything else counts as empty.
     static void ReportEvent(std::string pEventName, std::string_view pEventData = {});
     static void ReportEvent(EventData pEventData);
+    /// Properties that each later record of a session's start and end carries.
+    static void ChangeEventDataDic(const JsonMap& pEventDataDic);
 
     // ---- The player
 
@@ -101,6 +103,7 @@ private:
     bool mExtraUser = true;
     bool mHasNewUserProperties = true;
 
+    JsonMap mSessionProperties = {{"session_id", ""}, {"session_dur", int64_t{0}}};
     std::string mSessionId;  // empty between sessions
     int64_t mLastSession = 0;
     int64_t mStartEventTimestamp = 0;

@@ -3,6 +3,7 @@
 #include "minigames/cleanup/CleanupSceneView.h"
 #include "minigames/coinpusher/PusherSync.h"
 #include "minigames/pinball/PinBallGameManager.h"
+#include "minigames/pinball/PinBallShakeController.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +66,34 @@ TEST_F(SceneTest, LuckyShotsFollowTheBlocksThatAreLeft) {
     EXPECT_FALSE(game.DynamicTendencyRule().enable);
 }
 
+TEST_F(SceneTest, HitsShakeThePictureTheNearerTheMore) {
+    Engine::SceneObject* target = Engine::SceneObject::Create("target");
+    auto& shake = Engine::SceneObject::Create("shake")->Add<PinBall::PinBallShakeController>();
+    shake.shakeTarget = target;
+    shake.decayPerFrame = 1;
+    // How far the picture gets within a while, at most.
+    const auto reach = [&] {
+        float farthest = 0;
+        for (int i = 0; i < 200; ++i) {
+            Engine::Clock::Tick(0.01);
+            Engine::World::Update();
+            farthest = std::max(farthest, std::abs(shake.Offset().x));
+        }
+        shake.PrepareForCameraAdjustment();
+        return farthest;
+    };
+    shake.TriggerShakeAt({3, 7, 0}, 0.6f, 6);
+    shake.TriggerShake(0.1f);
+    EXPECT_NEAR(reach(), 0.3f, 0.02f) << "the weaker one changes nothing";
+    shake.TriggerShake(2);
+    EXPECT_NEAR(reach(), 0.35f, 0.02f);
+    shake.TriggerShake(-1);
+    shake.TriggerShakeAt({7, 0, 0}, 0.6f, 6);
+    EXPECT_EQ(reach(), 0);
+    shake.TriggerShakeAt({0, 0, 0}, 2, 0, 1, 1, 0);
+    EXPECT_NEAR(reach(), 1, 0.05f);
+}
+
 TEST_F(SceneTest, ThePusherDoesWhatWaitsAndThenGoesOnAsUsual) {
     using namespace Tolvar::CoinPusher;
     Engine::SceneObject* root = Engine::SceneObject::Create("world");
@@ -89,6 +118,11 @@ TEST_F(SceneTest, ThePusherDoesWhatWaitsAndThenGoesOnAsUsual) {
         return object->Position().z;
     };
     EXPECT_NEAR(run(1), 1, 0.1f);
+    EXPECT_EQ(pusher.GetCurrentMoveFullDuration(), 4);
+    run(2);
+    EXPECT_NEAR(pusher.GetRTimer(), 3, 0.02f);
+    run(2);
+    EXPECT_NEAR(pusher.GetRTimer(), 1, 0.02f);
     EXPECT_THROW(pusher.AddMoveIndexToQueue(5), std::out_of_range);
     pusher.AddMoveIndexToQueue(1);
     EXPECT_NEAR(run(2), 3, 0.1f) << "half of the next move";

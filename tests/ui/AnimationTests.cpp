@@ -145,7 +145,8 @@ TEST_F(AnimationTest, SharedAnimationsHaveTheirOwnTimesAndObjects) {
         AdvanceQsAnimController& Anims = Object->Add<AdvanceQsAnimController>();
         SceneObject& Card = *Object->FindDeep("card");
     } first, second;
-    first.Anims.animConfigs = second.Anims.animConfigs = {deal};
+    first.Anims.animConfigs = second.Anims.animConfigs = {nullptr, deal};
+    EXPECT_THAT(first.Anims.GetAnimNames(), ElementsAre("deal"));
 
     first.Anims.Play("deal", Telling("first"));
     first.Anims.Play("missing", Telling("missing"));

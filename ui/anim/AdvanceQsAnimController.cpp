@@ -114,6 +114,16 @@ const AdvanceAnimConfig* AdvanceQsAnimController::GetAnimConfigByName(const std:
     return found == animConfigs.end() ? nullptr : found->get();
 }
 
+std::vector<std::string> AdvanceQsAnimController::GetAnimNames() const {
+    std::vector<std::string> names;
+    for (const auto& config : animConfigs) {
+        if (config) {
+            names.push_back(config->animName);
+        }
+    }
+    return names;
+}
+
 std::shared_ptr<AdvanceAnimConfig> AdvanceQsAnimController::Create(const std::string& pName) {
     const AdvanceAnimConfig* anim = GetAnimConfigByName(pName);
     if (!anim) {

@@ -60,6 +60,7 @@ public:
     /// A missing one is told false, and what plays goes on.
     void Play(const std::string& pName, Callback pCallback = {}) override;
     bool CheckAnimIsExist(const std::string& pName) const { return GetAnimConfigByName(pName); }
+    std::vector<std::string> GetAnimNames() const;
     // False for a missing one. What plays, plays on.
     bool SetNodes2AnimStartState(const std::string& pName);
     bool SetNodes2AnimEndState(const std::string& pName);

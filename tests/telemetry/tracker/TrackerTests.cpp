@@ -173,10 +173,14 @@ TEST_F(Tracker, SessionsEndAfterFiveQuietMinutesAlsoOverARestart) {
     WexoTracking::ReportEvent("a");
     Run(299);
     WexoTracking::ReportEvent("b");
+    WexoTracking::ChangeEventDataDic({{"season", 3}});
     Run(300);
     WexoTracking::ReportEvent("c");
     Run(20);
     EXPECT_THAT(Names(), ElementsAre("a", "start_session", "b", "end_session", "c", "start_session"));
+    EXPECT_FALSE(Told()[1]["event_properties"].contains("season"));
+    EXPECT_EQ(Told()[3]["event_properties"]["season"], 3);
+    EXPECT_EQ(Told()[5]["event_properties"]["season"], 3);
 
     Stop();
     Run(200);
