@@ -9,6 +9,7 @@
 #include "framework/util/Format.h"
 #include "level/DDAModule.h"
 #include "level/EliminateModule.h"
+#include "ui/layout/ReferenceScreen.h"
 
 using ZelFramework::Format;
 
@@ -42,7 +43,7 @@ bool FpsComponent::IsSeen() const {
 
 void FpsComponent::OnGui() {
     using ZelFramework::QsDebug;
-    const float unit = ScreenSize().x / 1080;
+    const float unit = ScreenSize().x / ReferenceScreen.x;
     DrawBox({glm::vec2(10, 104) * unit, glm::vec2(340, 168) * unit}, Ground);
     const MemoryCounters memory = MemoryCounters::Read();
     DrawText({glm::vec2(20, 110) * unit, glm::vec2(0)},
@@ -66,7 +67,7 @@ void FpsComponent::OnGui() {
 
 void FpsComponent::TellPools(float pLeft, const char* pTitle, const std::map<int, size_t>& pPools) {
     constexpr float LineHeight = 24;
-    const float unit = ScreenSize().x / 1080;
+    const float unit = ScreenSize().x / ReferenceScreen.x;
     const glm::vec2 corner(pLeft, 110), size(250, LineHeight * static_cast<float>(pPools.size() + 1) + 16);
     DrawBox({corner * unit, size * unit}, Ground);
     std::string text = pTitle;

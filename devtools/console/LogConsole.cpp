@@ -1,6 +1,7 @@
 #include "devtools/console/LogConsole.h"
 
 #include "devtools/console/CommandRegistry.h"
+#include "ui/layout/ReferenceScreen.h"
 
 #include <algorithm>
 #include <mutex>
@@ -84,7 +85,7 @@ const std::string& LogConsole::Recall(int pStep) {
 void LogConsole::OnGui() {
     TakeNew();
     const glm::vec2 screen = ScreenSize();
-    const float unit = screen.x / 1080;
+    const float unit = screen.x / ReferenceScreen.x;
     if (mIsSmall) {
         Engine::Rectangle corner = {{0, screen.y * 0.3f}, glm::vec2(130, 110) * unit};
         const Window window("##small", corner, {.Scale = unit});

@@ -6,6 +6,7 @@
 #include "framework/util/Format.h"
 #include "level/GameFacts.h"
 #include "telemetry/logcollect/TqCollecterMgr.h"
+#include "ui/layout/ReferenceScreen.h"
 #include "world/map/BuildMapMgr.h"
 
 using Engine::Clock;
@@ -63,7 +64,7 @@ void PerformanceOverlay::OnGui() {
     const Engine::SceneObject* visitors = Build::BuildMapMgr::Instance().mPlayerRoot;
     const auto& safe = Engine::Device::Get().SafeArea;
     const float pixel = ScreenSize().x / static_cast<float>(Engine::Device::Get().ScreenWidth);
-    const float unit = ScreenSize().x / 1080;  // as large on any screen
+    const float unit = ScreenSize().x / ReferenceScreen.x;  // as large on any screen
     const glm::vec2 size(700, 40), middleOfTop(static_cast<float>(2 * safe.X + safe.Width) / 2,
                                                Engine::Device::Get().ScreenHeight - safe.Y - safe.Height);
     const Engine::Rectangle bar = {middleOfTop * pixel + glm::vec2(-size.x / 2, 10) * unit, size * unit};

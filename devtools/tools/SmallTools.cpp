@@ -16,6 +16,7 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "replay/snapshot/LevelStateDataRecorder.h"
 #include "telemetry/logcollect/TqDeviceTier.h"
+#include "ui/layout/ReferenceScreen.h"
 #include "widgets/dialogs/TipsUtil.h"
 #include "world/characters/EntityView.h"
 
@@ -58,7 +59,7 @@ void DynamicResolutionTest::OnGui() {
     const glm::vec2 factor =
         glm::vec2(Engine::Display::Screen().Width(), Engine::Display::Screen().Height()) / SizeOfScreen();
     Engine::Rectangle place = {screen * glm::vec2(0.1f, 0.6f), screen * glm::vec2(0.8f, 0.2f)};
-    const Window window("动态分辨率", place, {.Scale = screen.x / 1080 * 1.5f});
+    const Window window("动态分辨率", place, {.Scale = screen.x / ReferenceScreen.x * 1.5f});
     Text(Format("Scale: {0:F3}x{1:F3}\n动态分辨率: {2}x{3}\n", mScale.x, mScale.y, size.x, size.y) +
          Format("ScaleFactor: {0:F3}x{1:F3}\nGPU: {2:F3} CPU: {3:F3}", factor.x, factor.y, mTimings.Gpu, mTimings.Cpu));
     if (Button("--", screen.x * 0.35f)) {
@@ -83,7 +84,7 @@ void TqDeviceTierTest::OnGui() {
     const Engine::Device& device = Engine::Device::Get();
     const glm::vec2 screen = ScreenSize();
     Engine::Rectangle place = {screen * 0.05f, screen * glm::vec2(0.9f, 0.5f)};
-    const Window window("设备", place, {.Scale = screen.x / 1080 * 1.5f});
+    const Window window("设备", place, {.Scale = screen.x / ReferenceScreen.x * 1.5f});
     Text(Format("设备型号: {0}\n设备名称: {1}\n操作系统: {2}\n处理器: {3} ({4}核, {5}MHz)\n系统内存: {6}MB\n",
                 device.Model, device.Name, device.OperatingSystem, device.ProcessorName, device.ProcessorCount,
                 device.ProcessorMhz, device.SystemMemoryMb) +
