@@ -2,8 +2,11 @@
 #include "engine/scene/Scene.h"
 #include "ui/anim/AdvanceQsAnimController.h"
 #include "ui/anim/QsAnimItemController.h"
+#include "ui/widgets/CustomScaleAnimComp.h"
 
 #include <gmock/gmock.h>
+
+#include <cmath>
 
 using Engine::SceneObject;
 using testing::ElementsAre;
@@ -130,6 +133,15 @@ TEST_F(AnimationTest, TheLastOneOutlivesItsObject) {
     leaver->DestroyNow();
     Frames(5);
     EXPECT_TRUE(lamp->ActiveSelf());
+}
+
+TEST_F(AnimationTest, WhatTurnsStillDoesAfterWeeks) {
+    mPanel->Add<Rotate>();
+    Engine::Clock::Tick(3e6);
+    Engine::World::Update();
+    const float before = mPanel->Angles().y;
+    Frames(1);
+    EXPECT_NEAR(std::remainder(mPanel->Angles().y - before, 360), 25, 0.01f);
 }
 
 TEST_F(AnimationTest, SharedAnimationsHaveTheirOwnTimesAndObjects) {

@@ -7,6 +7,8 @@
 #include <glm/geometric.hpp>
 #include <glm/gtc/noise.hpp>
 
+#include <cmath>
+
 namespace Tolvar {
 namespace {
 
@@ -97,7 +99,8 @@ void BalloonStringController::ApplyConstraints() {
 }
 
 void BalloonStringController::ApplyWind(float pSeconds) {
-    const float time = static_cast<float>(Engine::Clock::Time()) * noiseScale;
+    constexpr double period = 289;  // of the noise
+    const auto time = static_cast<float>(std::fmod(Engine::Clock::Time() * noiseScale, period));
     const glm::vec3 noise(glm::perlin(glm::vec2(time, 0)), 0, glm::perlin(glm::vec2(0, time)));
     glm::vec3 wind = (Direction(windDirection) + noise * noiseIntensity) * windSpeed;
     if (!useWorldSpace) {

@@ -7,6 +7,8 @@
 
 #include <glm/common.hpp>
 
+#include <cmath>
+
 namespace Tolvar {
 
 void CustomScaleAnimComp::OnStart() {
@@ -51,7 +53,7 @@ void CustomScaleAnimComp::DoScaleAnim(const Engine::SceneObject& pNode) {
 }
 
 void Rotate::OnUpdate() {
-    mAngle.y += 100 * Engine::Clock::DeltaTime();
+    mAngle.y = std::fmod(mAngle.y + 100 * Engine::Clock::DeltaTime(), 360.0f);
     Owner().SetAngles(mAngle);
 }
 
