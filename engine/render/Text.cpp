@@ -97,10 +97,8 @@ bool BreaksBetween(char32_t pBefore, char32_t pAfter) {
     return pBefore == U' ' || pBefore == U'-' || wide(pBefore) || wide(pAfter);
 }
 
-// Words are not told apart in scripts without spaces, but what belongs together ends there.
-bool EndsPhrase(char32_t pCode) {
-    return std::u32string_view(U"，。！？；：、…").find(pCode) != std::u32string_view::npos;
-}
+// What belongs together ends with these; in scripts without spaces, nothing else tells words apart.
+constexpr std::u32string_view PhraseEnds = U",.!?;:，。！？；：、…";
 
 /// Sets one text at different sizes; its characters are shaped once.
 class Setter {
@@ -152,6 +150,12 @@ private:
         return mark.mSize > 0 ? mark.mSize * pSize / mStyle.Size : pSize * mark.mFactor;
     }
 
+    /// Whether a phrase ends right before a character.
+    bool EndsPhrase(int pCharacter) const {
+        const size_t last = mMarked.mText.find_last_not_of(U' ', static_cast<size_t>(pCharacter) - 1);
+        return last != std::u32string::npos && PhraseEnds.find(mMarked.mText[last]) != std::u32string_view::npos;
+    }
+
     void Measure(float pSize, TextLayout& pLayout) const {
         pLayout = {};
         pLayout.Size = pSize;
@@ -170,7 +174,7 @@ private:
     }
 
     /// Around a middle no single word is left over: the lines are as narrow as their number allows, or up to 1.4 times
-    /// as wide if more of them end with phrases then.
+    /// as wide where more of them end with phrases.
     void EvenLines(TextLayout& pLayout) const {
         const size_t count = pLayout.Lines.size();
         const float step = Room() / 50;
@@ -181,18 +185,22 @@ private:
             (BreakLines(pLayout, middle) && pLayout.Lines.size() == count ? narrowest : tooNarrow) = middle;
         }
         BreakLines(pLayout, narrowest);
-        if (std::none_of(mMarked.mText.begin(), mMarked.mText.end(), EndsPhrase)) {
+        if (mMarked.mText.find_first_of(PhraseEnds) == std::u32string::npos) {
             return;
         }
         const auto phrases = [&] {
-            return std::count_if(pLayout.Lines.begin(), pLayout.Lines.end(), [&](const TextLayout::Line& pLine) {
-                return EndsPhrase(mMarked.mText[static_cast<size_t>(pLine.First + pLine.Count - 1)]);
-            });
+            return std::count_if(pLayout.Lines.begin(), pLayout.Lines.end(),
+                                 [&](const TextLayout::Line& pLine) { return EndsPhrase(pLine.First + pLine.Count); });
+        };
+        const auto isOneWord = [&](const TextLayout::Line& pLine) {
+            const auto first = mMarked.mText.begin() + pLine.First;
+            return std::adjacent_find(first, first + pLine.Count, BreaksBetween) == first + pLine.Count;
         };
         std::vector<TextLayout::Line> best = pLayout.Lines;
         auto most = phrases();
         for (float width = narrowest; width <= std::min(Room(), narrowest * 1.4f); width += step) {
-            if (BreakLines(pLayout, width, true) && pLayout.Lines.size() == count && phrases() > most) {
+            if (BreakLines(pLayout, width, true) && pLayout.Lines.size() == count && phrases() > most &&
+                std::none_of(pLayout.Lines.begin(), pLayout.Lines.end(), isOneWord)) {
                 best = pLayout.Lines;
                 most = phrases();
             }
@@ -219,8 +227,8 @@ private:
         };
         for (int i = 0; i < count; ++i) {
             if (i > begin && BreaksBetween(at(i - 1).Code, at(i).Code)) {
-                const bool hasPhrase = pAtPhrases && breakAt > begin && EndsPhrase(at(breakAt - 1).Code);
-                breakAt = hasPhrase && !EndsPhrase(at(i - 1).Code) ? breakAt : i;
+                const bool hasPhrase = pAtPhrases && breakAt > begin && EndsPhrase(breakAt);
+                breakAt = hasPhrase && !EndsPhrase(i) ? breakAt : i;
             }
             // Spaces may stick out of the line.
             if (width + at(i).Advance > pRoom && i > begin && at(i).Code != U' ' && at(i).Code != U'\n') {

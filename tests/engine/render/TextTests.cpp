@@ -43,6 +43,8 @@ TEST_F(TextTest, LinesBreakWhereTheirScriptAllowsIt) {
     // Around a middle, lines are alike, and end with phrases where that is near.
     mStyle.Horizontal = HorizontalAlign::Center;
     EXPECT_EQ(Lines("one two three four", {80, 100}), (Texts{"one two ", "three four"}));
+    EXPECT_EQ(Lines("Look, Pip. The first house!", {100, 100}), (Texts{"Look, Pip. ", "The first house!"}));
+    EXPECT_EQ(Lines("Look! That is the first house", {100, 100}), (Texts{"Look! That is ", "the first house"}));
     EXPECT_EQ(Lines("点击这块地，看看能盖什么。", {100, 100}), (Texts{"######", "#######"}));
     EXPECT_EQ(Lines("四个连成一线变火箭，清掉一整条线。", {150, 100}), (Texts{"##########", "#######"}));
     EXPECT_EQ(Lines("好，点击这块地看看能盖什么", {100, 100}), (Texts{"#######", "######"}));
