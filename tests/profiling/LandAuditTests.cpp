@@ -102,6 +102,12 @@ TEST_F(LandAudit, GivesWayToALevel) {
     EXPECT_GT(Engine::Camera::Main()->Owner().Position().x, 1);  // the camera is at the middle of the board
 }
 
+TEST_F(LandAudit, EndsWithTheGame) {
+    Runner->StartSampling();
+    RunWhile([] { return !QuarnActivationIsolationScope::IsIsolationActive; });
+    Stop();  // the scripts first, which have locked the camera
+}
+
 TEST_F(LandAudit, EndsWhereverItIsStopped) {
     auto& config = *Runner->samplingConfig;
     config.isolationMode = QuarnIsolationMode::Object;

@@ -51,6 +51,14 @@ void Require(bool pGood, std::string_view pMessage, int pLandId = 0) {
     }
 }
 
+/// Brings back at an end what was changed. If the game ends, too, there is nobody left to do it.
+void Restore(const std::function<void()>& pRestore) {
+    try {
+        pRestore();
+    } catch (const std::exception&) {
+    }
+}
+
 }  // namespace
 
 QuarnSamplingCoordinator::QuarnSamplingCoordinator(std::shared_ptr<const ProfileFrameworkSettings> pSettings,
@@ -100,10 +108,7 @@ Engine::Task<> QuarnSamplingCoordinator::Run() {
         ~Running() {
             Audit.mIsRunning = false;
             if (Audit.mReport.stage != QuarnSamplingStage::Completed) {  // destroyed in the middle
-                try {
-                    Audit.ShowOriginal();
-                } catch (const std::exception&) {  // the game ends, too
-                }
+                Restore([this] { Audit.ShowOriginal(); });
             }
         }
     } running(*this);
@@ -177,7 +182,7 @@ Engine::Task<> QuarnSamplingCoordinator::RunQuarn(QuarnSamplingSessionReport& pS
         const bool& IsLocked;
         ~CameraLock() {
             if (IsLocked) {
-                Provider.SetCameraMoveEnabled(true);
+                Restore([this] { Provider.SetCameraMoveEnabled(true); });
             }
         }
     } lock{*mSwitchProvider, pSession.cameraLocked};
