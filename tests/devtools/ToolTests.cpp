@@ -81,4 +81,5 @@ TEST(ToolCommand, KnowsOnlyTools) {
     EXPECT_THROW(commands.Run("Tool \"\""), std::invalid_argument);
     EXPECT_THAT(errors, testing::IsEmpty()) << "no file was looked for";
     EXPECT_THROW(commands.Run("Tool PCVideo Nothing"), std::invalid_argument);
+    Engine::World::Quit();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
 
 #include <gtest/gtest.h>
 
@@ -22,10 +23,7 @@ struct LevelEnterAnimTest : testing::Test {
         mConfig.TopUI = {.BeginPos = {0, 400}, .EndPos = {0, -20}, .DelayEnterTime = 0.1f, .EnterTime = 0.2f};
         mConfig.Camera = {.BeginPos = {-14, 3}, .EnterTime = 0.1f};
     }
-    void TearDown() override {
-        mView->DestroyNow();
-        mCamera->DestroyNow();
-    }
+    void TearDown() override { Engine::World::Quit(); }
     static void Frames(int pCount) {
         for (int i = 0; i < pCount; ++i) {
             Engine::Clock::Tick();

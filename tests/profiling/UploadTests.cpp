@@ -1,7 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scene.h"
 #include "profiling/export/ProfileRemoteUploader.h"
 #include "tools/peers/HttpServer.h"
 
@@ -137,7 +137,7 @@ TEST_F(RemoteUploads, BeginWhenADeveloperSaysSo) {
         EXPECT_EQ(ProfileRemoteUploadQueue::Count(), left);
     }
     EXPECT_EQ(Requests.size(), 3u);
-    uploads.Owner().DestroyNow();
+    Engine::World::Quit();
 }
 
 }  // namespace

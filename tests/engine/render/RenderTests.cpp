@@ -211,6 +211,9 @@ TEST_F(RenderTest, PicturesAsFiles) {
 }
 
 TEST_F(RenderTest, PicturesThatNobodyDrawsTakeLittleRoom) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer keeps what is freed";
+#endif
     ReturnBigBlocks();
     const auto resting = Texture::Read(Texture::Create(2048, 2048)->ToPng(), "");
     FinishJobs();
