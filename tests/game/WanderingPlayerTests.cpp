@@ -374,7 +374,7 @@ struct WanderingPlayer : SavedGame {
         Forgive();
         ASSERT_TRUE(mErrors.empty()) << Told();
         if (Engine::Clock::TimeScale() != 1) {
-            Frames(1);  // a level that runs since this frame is still in a hurry
+            Frames(2);  // a level is in a hurry until the frame after the one in which it begins to run
         }
         using enum Eliminate::LevelState;
         const auto state = IsIn(GameState::LevelGoing) && Env().Context.Has<Eliminate::LevelStateMgr>()
