@@ -41,6 +41,7 @@ using namespace Eliminate;
 
 namespace {
 
+/// What the panel shows, an empty text for nothing; or that the command could not be carried out.
 using Answer = std::optional<std::string>;
 
 /// What somebody has typed.
@@ -125,6 +126,7 @@ Answer LevelRecover(const Line& pLine) {
     if (const auto isOn = pLine.Number(1); isOn && (*isOn == 0 || *isOn == 1)) {
         Settings::Get().SetInt("LevelRecoverEnableSaver", *isOn);
         GMSvc::Levels().Recover->IsEnable = *isOn == 1;
+        return "";
     }
     return std::nullopt;
 }
@@ -267,13 +269,14 @@ Answer Water(const Line& pLine) {
     for (size_t i = 1; i < digits.size(); ++i) {
         (Field::Instance().*Features[kind - 1].begin()[i - 1])(digits[i] == '1');
     }
-    return std::nullopt;
+    return "";
 }
 
 Answer Bloom(const Line& pLine) {
     const int level = pLine.Digit().value_or(-1);
     if (level >= 0 && level <= 3 && pLine.Lower.size() == strlen("bloom0") && pLine.Lower.starts_with("bloom")) {
         FocusFieldController::Instance().EnableBloomEffect(level > 0, level);
+        return "";
     }
     return std::nullopt;
 }
@@ -366,6 +369,7 @@ Answer AddVisitors(const Line& pLine) {
     const Engine::ScriptRef create = LuaMgr::Find("LevelView.CreateVisitorForTest");
     if (count && create) {
         GMSvc::Instance()->StartRoutine(CreateVisitors(create, *count));
+        return "";
     }
     return std::nullopt;
 }
@@ -401,7 +405,7 @@ Answer OpenReshowLevelView(const Line&) {
     for (ReshowLevelView* view : Engine::Scene::FindAll<ReshowLevelView>()) {
         view->Open();
     }
-    return std::nullopt;
+    return "";
 }
 
 template <bool IsShown>
@@ -415,10 +419,13 @@ Answer ShowPools(const Line&) {
 
 Answer Vibrate(const Line& pLine) {
     const auto type = pLine.Number(1), count = pLine.Number(2);
-    for (int i = 0; type && count && *type >= 1 && *type <= 6 && i < *count; ++i) {
+    if (!type || !count || *type < 1 || *type > 6) {
+        return std::nullopt;
+    }
+    for (int i = 0; i < *count; ++i) {
         VibrationController::Instance().Play(static_cast<EVibrationType>(*type));
     }
-    return std::nullopt;
+    return "";
 }
 
 Answer DebugSounds(const Line& pLine) {
@@ -472,13 +479,14 @@ constexpr std::pair<const char*, Answer (*)(const Line&)> Commands[] = {
 
 }  // namespace
 
-std::optional<std::string> RunGMCommand(const std::string& pText) {
+std::string RunGMCommand(const std::string& pText) {
     if (pText.empty()) {
         return "";
     }
     const Line line(pText);
     const auto* found = std::ranges::find_if(Commands, [&](const auto& pCommand) { return line.Has(pCommand.first); });
-    return found == std::end(Commands) ? Unknown(line) : found->second(line);
+    const Answer answer = found == std::end(Commands) ? Unknown(line) : found->second(line);
+    return answer.value_or("未执行，请检查参数和当前场景：" + pText);
 }
 
 }  // namespace Tolvar

@@ -153,9 +153,7 @@ void GMView::JumpLevel() const {
 }
 
 void GMView::RunCommand() const {
-    if (const auto text = RunGMCommand(Node("Ipt_Command").Get<Engine::InputField>()->Value())) {
-        Tell(*text);
-    }
+    Tell(RunGMCommand(Node("Ipt_Command").Get<Engine::InputField>()->Value()));
 }
 
 void GMView::Tell(const std::string& pText) const {

@@ -50,23 +50,26 @@ TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
 
 TEST_F(PlayedGame, DevelopersTypeCommands) {
     ASSERT_TRUE(InHall());
+    constexpr const char* Undone = "未执行";
     const std::pair<const char*, const char*> commands[] = {
-        {"levelidmode set 2", ""},
+        {"levelidmode set 2", Undone},
         {"levelidmode", "：0\n"},
         {"levelmax set 0", "Set 最大关卡：无限制"},
-        {"levelmax set x", ""},
+        {"levelmax set x", Undone},
         {"levelmax", "最大关卡：无限制"},
         {"levelmax set 5", "Set 最大关卡：有限制"},
         {"setscreen_720", "valid code is setscreen_xxx_xxx"},
         {"setscreen_frame", "valid code is setscreen_xxx_xxx"},  // about the screen, which comes first
         {"frame", "targetFrameRate: "},
-        {"vibration_7_3", ""},
+        {"vibration_7_3", Undone},
+        {"vibration_1_3", ""},
         {"specialswap", "是否启用特殊交换机制:"},
         {"specialswap_1_2", "参数错误：specialswap_1_2"},
         {"specialswap_1_0.25_0.5_0.5_0", "检测交换的最小拖拽距离:0.25"},
         {"what", "尚不支持该命令：what"},
         {"Water1", "尚不支持该命令：Water1"},
         {"water3101", ""},
+        {"water3102", Undone},
         {"bloom2", ""},
         {"hallscreen", "hallscreen width: "},
         {"SetHallScreen_5", "valid code is sethallscreen_xxx"},
@@ -79,15 +82,14 @@ TEST_F(PlayedGame, DevelopersTypeCommands) {
         {"addnpc5", ""},
     };
     for (const auto& [command, answer] : commands) {
-        const std::optional<std::string> told = RunGMCommand(command);
-        EXPECT_EQ(told.has_value(), *answer != 0) << command;
-        EXPECT_THAT(told.value_or(""), HasSubstr(answer)) << command;
+        const std::string told = RunGMCommand(command);
+        EXPECT_EQ(told.empty(), *answer == 0) << command;
+        EXPECT_THAT(told, HasSubstr(answer)) << command;
     }
-    EXPECT_FALSE(RunGMCommand("levelidmode set 2"));
     Frames(20);
     const Engine::SceneObject* told = GMSvc::Instance()->View.Go()->FindDeep("Txt_CommandResult");
     EXPECT_EQ(told->Get<Engine::Label>()->Text(), "添加5个游客");
-    EXPECT_THAT(RunGMCommand("shader1").value_or(""), Not(HasSubstr("修改0个")));  // of the new visitors
+    EXPECT_THAT(RunGMCommand("shader1"), Not(HasSubstr("修改0个")));  // of the new visitors
     Look("gmcommands");
     EXPECT_EQ(RunGMCommand(""), "");
 }
