@@ -1,6 +1,7 @@
 #include "devtools/console/GMButtons.h"
 
 #include "audio/haptics/HapticController.h"
+#include "audio/haptics/QsVibratorManager.h"
 #include "audio/haptics/VibrationsManager.h"
 #include "devtools/board_tools/GMSvc.h"
 #include "devtools/console/CommandRegistry.h"
@@ -84,8 +85,9 @@ constexpr std::pair<const char*, void (*)()> PanelButtons[] = {
 };
 
 std::shared_ptr<Haptics::HapticClip> LoadClip(const std::string& pName) {
-    return ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Haptics::HapticClip>(
-        "Assets/GameData/Config/VibrateConfig/" + pName + ".haptic");
+    const std::string path = QsVibratorManager::GetdirPath() + pName + ".haptic";
+    auto clip = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Haptics::HapticClip>(path);
+    return clip ? clip : throw std::runtime_error("There is no vibration " + path);
 }
 
 }  // namespace
@@ -126,11 +128,7 @@ void GMVibrationTestWin::OnEnable() {
         if (name == "Btn_Close") {
             button->Clicked.Add([this] { Owner().SetActive(false); });
         } else {
-            button->Clicked.Add([name] {
-                if (const auto clip = LoadClip(name)) {
-                    Haptics::VibrationsManager::PlayVibration(clip);
-                }
-            });
+            button->Clicked.Add([name] { Haptics::VibrationsManager::PlayVibration(LoadClip(name)); });
         }
     }
 }

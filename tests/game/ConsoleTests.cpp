@@ -55,6 +55,13 @@ TEST_F(PlayedGame, DevelopersPressTheButtonsBelowTheirConsole) {
     Engine::InputFeed::Release();
     Frames(2);
     EXPECT_THAT(button.Find<Engine::Label>("Txt_Text")->Text(), testing::StartsWith("GC 已"));
+
+    CommandRegistry::Get().Run("OpenVibrationTestWin");
+    for (Engine::Button* one : layer.GetAllInChildren<Engine::Button>(true)) {
+        if (one->Owner().Name.find("Vibrate") != std::string::npos) {
+            one->Clicked();  // a clip that is missing is an error
+        }
+    }
 }
 
 /// What developers can call without saying more works wherever they are.
