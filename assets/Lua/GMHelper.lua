@@ -14,6 +14,7 @@ end
 GM = {}
 
 function GM.Jump(level)
+    assert(LuaHelper.CheckLevelExist(level), "There is no level " .. level)
     LuaHelper.ForceJumpLevel(level)
 end
 

@@ -77,6 +77,8 @@ Engine::Task<> Load(std::function<void()> pDone) {
     if (answer.Succeeded()) {
         AccountSwitch::Get().ParseUserInfo(answer.Body, GameFacts::Get().Versions->BuiltIn().NetType == OutLineNetType);
         Engine::Call(pDone);
+    } else {
+        Engine::Log::Warning("获取用户信息失败：" + answer.Error);
     }
 }
 

@@ -88,7 +88,7 @@ void ExecuteLuaFileFromLocal(const std::string& pPath) {
             Log("GameTool", "成功执行Lua文件：" + pPath);
         }
     } catch (const std::exception& error) {
-        Log("GameTool", "执行Lua文件失败：" + pPath + "\n错误：" + error.what());
+        throw std::runtime_error("执行Lua文件失败：" + pPath + "\n错误：" + error.what());
     }
 }
 
@@ -96,17 +96,17 @@ void ExecuteLuaFileFromLocal(const std::string& pPath) {
 Engine::Task<> ExecuteLuaFileFromUrl(std::string pUrl) {
     const std::vector<std::string>& trusted = DeveloperSettings::Get().luaUrlTrustedHosts;
     if (std::ranges::count(trusted, Engine::Http::HostOf(pUrl)) == 0) {
-        Log("GameTool", "不受信任的主机，拒绝执行：" + pUrl);
-        co_return;
+        throw std::runtime_error("不受信任的主机，拒绝执行：" + pUrl);
     }
     Log("GameTool", "正在从网络获取Lua文件：" + pUrl);
     const Engine::HttpRequest request{.Url = pUrl, .Timeout = 10, .OnlyHosts = trusted};
     const Engine::HttpResponse answer = co_await Engine::Http::Send(request);
     if (!answer.Succeeded()) {
         const bool isOffline = answer.Outcome == Engine::HttpOutcome::ConnectionError;
-        Log("GameTool", "从网络获取Lua文件失败：" + pUrl + "\n错误：" + answer.Error +
-                            (isOffline ? "\n提示：可能是当前手机连接的是外网环境，无法访问内网URL" : ""));
-    } else if (answer.Body.empty()) {
+        throw std::runtime_error("从网络获取Lua文件失败：" + pUrl + "\n错误：" + answer.Error +
+                                 (isOffline ? "\n提示：可能是当前手机连接的是外网环境，无法访问内网URL" : ""));
+    }
+    if (answer.Body.empty()) {
         Log("GameTool", "从网络获取的Lua文件内容为空：" + pUrl);
     } else {
         ExecuteLuaCode(answer.Body);
@@ -136,6 +136,17 @@ void Tell(const std::string& pContent) {
     Log("GameTool", pContent);
 }
 
+void OpenKnownLog(const std::string& pLogType) {
+    std::string known;
+    for (const ZLogTypeConfigSO::Item& item : ZLogTypeConfigSO::Instance().Items) {
+        if (item.Type == pLogType) {
+            return OpenTargetLog(pLogType);
+        }
+        known += " " + item.Type;
+    }
+    throw std::invalid_argument("No messages are of the type " + pLogType + ", but:" + known);
+}
+
 // ---- Tutorials
 
 void GetTargetStateTaskIDList(int pState) {
@@ -150,9 +161,11 @@ void GetTargetStateTaskIDList(int pState) {
 
 void GetTargetTaskInfo(int pTaskId) {
     const Engine::ScriptRef info = GMHelper("GetTargetTaskInfo");
-    if (const auto text = info ? info.Call<std::optional<std::string>>(pTaskId) : std::nullopt) {
-        Tell(*text);
+    const auto text = info ? info.Call<std::optional<std::string>>(pTaskId) : std::nullopt;
+    if (!text) {
+        throw std::invalid_argument("There is no task " + std::to_string(pTaskId));
     }
+    Tell(*text);
 }
 
 /// Counts from the next start on.
@@ -316,7 +329,7 @@ const std::vector<Row>& CommandRows() {
         {"RealTimeUseLocalTime", "", "使用本地时间", No, [] { Settings::Get().SetInt("RealTimeUseLocalTime", 1); }},
         {"GetUserInfo", "", "获取用户信息", Yes, [] { AccountSwitch::Get().GetUserInfo(); }},
         {"OpenEliminateGMView", "", "打开三消GM", WithPassword, [] { GMSvc::SetGMState(true); }},
-        {"OpenTargetLog", "logType", "打开指定日志类型", Yes, &OpenTargetLog},
+        {"OpenTargetLog", "logType", "打开指定日志类型", Yes, &OpenKnownLog},
         {"ExecuteLuaFile", "filePathOrUrl", "执行Lua文件(文件路径或URL, 留空使用默认路径)", WithPassword,
          &ExecuteLuaFile, "执行Lua文件(文件路径或URL, 密码)"},
         {"OpenVipCardGMView", "", "打开VIP卡组GM窗口", WithPassword, &OpenWindow<VipCardGMWindow>},

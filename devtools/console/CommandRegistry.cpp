@@ -1,9 +1,11 @@
 #include "devtools/console/CommandRegistry.h"
 
+#include "engine/core/AtEnd.h"
+#include "engine/core/Log.h"
 #include "engine/core/ReadNumber.h"
 
 #include <algorithm>
-#include <stdexcept>
+#include <thread>
 
 namespace Tolvar {
 
@@ -21,9 +23,10 @@ CommandHandler CommandHandler::Guarded(bool (*pIsGood)(const std::string&)) cons
     CommandHandler guarded = *this;
     guarded.mTypes.push_back(NameOf<std::string>());
     guarded.mCall = [call = mCall, pIsGood](Words pWords) {
-        if (pIsGood(pWords.back())) {
-            call(pWords.first(pWords.size() - 1));
+        if (!pIsGood(pWords.back())) {
+            throw std::invalid_argument("This is not the password.");
         }
+        call(pWords.first(pWords.size() - 1));
     };
     return guarded;
 }
@@ -85,6 +88,26 @@ const CommandRegistry::Command* CommandRegistry::Find(const std::vector<std::str
     return found == mCommands.end() ? nullptr : &*found;
 }
 
+std::string_view CommandRegistry::WithoutTrace(std::string_view pLogged) {
+    return pLogged.substr(0, pLogged.find("\nStackTrace:"));
+}
+
+void CommandRegistry::Call(const CommandHandler& pHandler, std::span<const std::string> pWords) {
+    std::string error;
+    const auto note = [&error, self = std::this_thread::get_id()](const Engine::LogEntry& pEntry) {
+        if (std::this_thread::get_id() == self && pEntry.Level >= Engine::LogLevel::Error && error.empty()) {
+            error = WithoutTrace(pEntry.Text);
+        }
+    };
+    {
+        const Engine::AtEnd leaving([id = Engine::Log::AddListener(note)] { Engine::Log::RemoveListener(id); });
+        pHandler(pWords);
+    }
+    if (!error.empty()) {
+        throw LoggedError(error);
+    }
+}
+
 void CommandRegistry::Run(std::string_view pLine) const {
     const std::vector<std::string> words = Split(pLine);
     if (words.empty()) {
@@ -92,7 +115,7 @@ void CommandRegistry::Run(std::string_view pLine) const {
     }
     if (const Command* command = Find(words)) {
         const CommandHandler handler = command->Handler;  // it may add others
-        return handler(std::span(words).subspan(1));
+        return Call(handler, std::span(words).subspan(1));
     }
     std::string known;
     for (const Command& command : mCommands) {

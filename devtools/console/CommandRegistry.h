@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,7 +21,7 @@ public:
               CallWith<std::decay_t<Args>...>(call, pWords, std::index_sequence_for<Args...>());
           }) {}
 
-    /// This command with one more parameter at its end. It does nothing unless that text is good.
+    /// This command with one more parameter at its end, the password. It throws unless that is good.
     CommandHandler Guarded(bool (*pIsGood)(const std::string&)) const;
 
     size_t Count() const { return mTypes.size(); }
@@ -74,21 +75,29 @@ public:
         std::string Signature() const;
     };
 
+    struct LoggedError : std::runtime_error {
+        using std::runtime_error::runtime_error;
+    };
+
     static CommandRegistry& Get();
 
     /// A new command replaces one with the same name and as many parameters.
     void Add(Command pCommand);
     const std::vector<Command>& All() const { return mCommands; }
 
-    /// Throws what the command throws, and std::invalid_argument with the known forms when none fits.
+    /// Throws what the command throws, std::invalid_argument with the known forms when none fits, and LoggedError with
+    /// what the command logs as an error: most of the game tells of failures only there.
     void Run(std::string_view pLine) const;
     /// True for a line that must not be kept or shown, as it holds a password.
     bool IsSecret(std::string_view pLine) const;
 
     static std::vector<std::string> Split(std::string_view pLine);
+    /// What was logged, without the calls that led there, which HLog adds to errors.
+    static std::string_view WithoutTrace(std::string_view pLogged);
 
 private:
     const Command* Find(const std::vector<std::string>& pWords) const;
+    static void Call(const CommandHandler& pHandler, std::span<const std::string> pWords);
     std::vector<Command> mCommands;
 };
 

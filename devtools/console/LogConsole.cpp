@@ -56,11 +56,11 @@ void LogConsole::TakeNew() {
 
 // ---- Commands
 
-void LogConsole::RunCommand() {
+bool LogConsole::RunCommand() {
     const std::string line = std::exchange(Command, "");
     const CommandRegistry& commands = CommandRegistry::Get();
     if (line.find_first_not_of(' ') == std::string::npos) {
-        return;
+        return true;
     }
     if (!commands.IsSecret(line)) {
         std::erase(mHistory, line);
@@ -69,8 +69,12 @@ void LogConsole::RunCommand() {
     mRecalled = mHistory.size();
     try {
         commands.Run(line);
+        return true;
+    } catch (const CommandRegistry::LoggedError&) {
+        return false;
     } catch (const std::exception& error) {
         Engine::Log::Warning(error.what());
+        return false;
     }
 }
 

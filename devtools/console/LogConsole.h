@@ -16,7 +16,8 @@ public:
 
     /// What stands in the command line.
     std::string Command;
-    void RunCommand();
+    /// False when it has failed; the log tells why.
+    bool RunCommand();
     /// Puts an earlier command there (-1) or a later one (1), and gives it.
     const std::string& Recall(int pStep);
     /// True while only a button in the corner is seen of it.

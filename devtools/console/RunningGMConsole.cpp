@@ -8,6 +8,7 @@
 #include "devtools/remote/RemoteDeviceProtocol.h"
 #include "devtools/tools/ToolCommand.h"
 #include "engine/async/Wait.h"
+#include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/input/Input.h"
@@ -130,7 +131,7 @@ Engine::Task<> RunningGMConsole::RunFirstLines() {
         co_await Engine::NextFrame();
         if (LogConsole* log = Log()) {
             log->Command = std::move(line);
-            log->RunCommand();
+            Engine::Application::Get().HasFailed |= !log->RunCommand();
         }
     }
 }

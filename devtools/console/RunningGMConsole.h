@@ -40,7 +40,7 @@ public:
 
     // ----
 
-    /// Run one after the other once the game has started.
+    /// Run one after the other once the game has started. If one fails, so does the program when it ends.
     static inline std::vector<std::string> FirstLines;
 
     /// Null where there is none.

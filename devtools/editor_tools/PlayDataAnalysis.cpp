@@ -7,7 +7,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include <cstdlib>
+#include <array>
+#include <cstdio>
 #include <limits>
 
 using ZelFramework::Format;
@@ -145,11 +146,18 @@ bool DataTranslate::RunCmd(const std::string& pName, const std::string& pLines) 
     if (!std::filesystem::is_directory(ScriptFolder()) || !Engine::WriteFile(script, text)) {
         throw std::runtime_error("The script " + script.string() + " cannot be written");
     }
-    const int result = std::system(("sh " + Quote(script.string())).c_str());
-    if (result != 0) {
-        Engine::Log::Error(Format("RunCmd error! cmdPath:{0} args:{1}\nerror:{2}", script.string(), "", result));
+    std::FILE* const output = popen(("sh " + Quote(script.string()) + " 2>&1").c_str(), "r");
+    std::string told;
+    for (std::array<char, 256> part; output && std::fgets(part.data(), part.size(), output);) {
+        told += part.data();
     }
-    return result == 0;
+    const bool isDone = output && pclose(output) == 0;
+    if (isDone) {
+        Engine::Log::Info(told);
+    } else {
+        Engine::Log::Error(Format("RunCmd error! cmdPath:{0} args:{1}\nerror:{2}", script.string(), "", told));
+    }
+    return isDone;
 }
 
 bool DataTranslate::TranslateToExcel() const {

@@ -58,7 +58,7 @@ struct RemoteDeviceClient::LogLink {
         {
             const std::lock_guard lock(WindowLock);
             if (IsOpen && Window.size() < MaxResultLogLength) {  // the result is cut off at this length
-                Window.push_back(Truncate(pEntry.Text, MaxLogLength));
+                Window.push_back(Truncate(CommandRegistry::WithoutTrace(pEntry.Text), MaxLogLength));
             }
         }
         static constexpr const char* Levels[] = {"Log", "Warning", "Error", "Error"};
@@ -226,6 +226,9 @@ std::string RemoteDeviceClient::BuildResultText(const ExecRequest& pRequest) con
     std::string text = pRequest.Error.empty() ? "" : "[异常] " + pRequest.Error + "\n";
     const std::lock_guard lock(mLog->WindowLock);
     for (const std::string& entry : mLog->Window) {
+        if (entry == pRequest.Error) {
+            continue;
+        }
         if (Engine::Utf8::SizeOf(text, MaxResultLogLength - 1) < text.size()) {
             text += "...[日志截断]";
             break;

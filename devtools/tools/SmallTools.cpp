@@ -135,11 +135,13 @@ Operations PCVideo::Operations() {
                  }
              }},
             {"ShowSprite", [this](const std::string& pName) {
-                 if (auto sprite = GetSprite(pName)) {
-                     auto& renderer = Owner().GetOrAdd<Engine::SpriteRenderer>();
-                     renderer.Sprite = std::move(sprite);
-                     renderer.Order = 9999;  // above the board
+                 auto sprite = GetSprite(pName);
+                 if (!sprite) {
+                     throw std::invalid_argument("There is no picture " + pName + " in " + Folder("PCSprite").string());
                  }
+                 auto& renderer = Owner().GetOrAdd<Engine::SpriteRenderer>();
+                 renderer.Sprite = std::move(sprite);
+                 renderer.Order = 9999;  // above the board
              }}};
 }
 
@@ -245,7 +247,9 @@ Operations RuntimeHelperInEditor::Operations() {
     return {{"CalculateUIPos", [](const std::string& pPoint) {
                  std::istringstream numbers(pPoint);
                  glm::vec3 world(0);
-                 numbers >> world.x >> world.y >> world.z;
+                 if (!(numbers >> world.x >> world.y >> world.z)) {
+                     throw std::invalid_argument("a place is needed, as in \"1 0 -2.5\"");
+                 }
                  const Engine::Camera* camera = Engine::Camera::Main();
                  const Engine::Camera* interface = Managers::LuaUI ? Managers::LuaUI->UICamera.Get() : nullptr;
                  if (!camera || !interface) {

@@ -124,8 +124,13 @@ bool CompareRuns(Record pFirst, Record pSecond) {
         }
         ++same;
     }
+    if (same == 0) {
+        Log::Error(Format("The runs {0} and {1} of the level {2} have no ticks in common.", pFirst.Key, pSecond.Key,
+                          pFirst.LevelId));
+        return false;
+    }
     Log::Info(Format("The runs have {0} ticks in common, all of them the same.", same));
-    return same > 0;
+    return true;
 }
 
 bool DecompressedDataStates(Record pRecord) {

@@ -67,7 +67,7 @@ TEST(CommandRegistry, ReleasesAskForPasswords) {
         EXPECT_EQ(add->Handler.Count(), now.WordsOfAddItem);
         EXPECT_EQ(commands.IsSecret("AddItem 4 1"), now.WordsOfAddItem == 3);
         if (now.WordsOfAddItem == 3) {
-            commands.Run("SendEvent 1009 {} \"\"");  // nobody knows an empty password
+            EXPECT_THROW(commands.Run("SendEvent 1009 {} \"\""), std::invalid_argument) << "no password is empty";
             EXPECT_THROW(commands.Run("AddItem 4 1000"), std::invalid_argument);
         }
     }
