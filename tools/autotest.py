@@ -9,6 +9,8 @@
 
 won: tries with no more than the level's own moves. left: moves that those kept. reshuffles: in a try.
 """
+import argparse
+import collections
 import json
 import math
 import os
@@ -22,37 +24,57 @@ from contextlib import redirect_stdout
 from pathlib import Path
 
 ROOT = Path(__file__).resolve().parent.parent
-PROGRAM = ROOT / "build/release/tolvar"
+PROGRAM = Path(os.environ.get("TOLVAR", ROOT / "build/release/tolvar"))
 LEVELS = ROOT / "assets/GameData/Levels.json"
 
 
 def play(settings, levels, **others):
-    """A process plays levels, with saves of its own."""
+    """A process plays levels, with saves of its own. Returns what has gone wrong, in a line."""
     chosen = {"LevelRanges": [], "LevelWhiteList": levels, "LevelBlackList": []}
     with tempfile.TemporaryDirectory() as saves:
         file = Path(saves, "levels.json")
         file.write_text(json.dumps(settings | chosen | others))
         done = subprocess.run([PROGRAM, "--headless", "--saves", saves, "--autotest", file], capture_output=True)
-        if done.returncode != 0:
-            print(f"levels {levels} failed:\n{done.stderr.decode(errors='replace')[-1000:]}", file=sys.stderr)
+        if done.returncode == 0:
+            return None
+        lines = done.stderr.decode(errors="replace").replace(f"--autotest {file}: ", "").replace(str(file), "the settings")
+        reason = re.search(r"^error: (.*)", lines, re.MULTILINE)
+        return reason[1] if reason else f"the game has ended with the code {done.returncode}"
+
+
+def levels_of(settings):
+    levels = {level for first, last in settings.get("LevelRanges", []) for level in range(first, last + 1)}
+    levels |= set(settings.get("LevelWhiteList", []))
+    return sorted(levels - set(settings.get("LevelBlackList", [])))
 
 
 def run(settings):
-    """A process for each level; a last one, which plays nothing, has all reports worked on."""
-    begin = time.time()
-    levels = {level for first, last in settings.get("LevelRanges", []) for level in range(first, last + 1)}
-    levels |= set(settings.get("LevelWhiteList", []))
-    levels -= set(settings.get("LevelBlackList", []))
+    """A process for each level; a last one, which plays nothing, has all reports worked on. Returns whether all went well."""
+    if not PROGRAM.exists():
+        sys.exit("The game is not built yet: ./play does that.")
+    begin, levels = time.time(), levels_of(settings)
+    failed = collections.defaultdict(list)  # by the reason
     with ThreadPoolExecutor(len(os.sched_getaffinity(0))) as cores:
-        list(cores.map(lambda level: play(settings, [level], Pipeline={}), sorted(levels)))
+        for level, reason in zip(levels, cores.map(lambda level: play(settings, [level], Pipeline={}), levels)):
+            failed[reason].append(level)
     if pipeline := settings.get("Pipeline"):
-        play(settings, sorted(levels), WinStreakType=1, LoopCount=0, IsAutoGenerateLevelResConfig=False, Pipeline=pipeline | {"StartTime": begin})
+        nothing = {"WinStreakType": 1, "LoopCount": 0, "IsAutoGenerateLevelResConfig": False}
+        reason = play(settings, levels, **nothing, Pipeline=pipeline | {"StartTime": begin})
+        failed[reason].append("Pipeline")
+    failed.pop(None, None)
+    for reason, what in failed.items():
+        print(f"{', '.join(map(str, what))}: {reason}", file=sys.stderr)
+    return not failed
 
 
-def curve(folder):
+def curve(folder, since=0, levels=None):
+    """The table of these levels, or all, as far as they have been played since a time."""
+    files = {int(file.stem.split("_")[1]): file for file in Path(folder, "Details").glob("Details_*.json")
+             if file.stat().st_mtime >= since}
+    if not files:
+        sys.exit(f"There are no reports in {folder}.")
     print("level  tries  won  left  reshuffles")
-    files = Path(folder, "Details").glob("Details_*.json")
-    for file in sorted(files, key=lambda file: int(file.stem.split("_")[1])):
+    for _, file in sorted(item for item in files.items() if not levels or item[0] in levels):
         (level,) = json.loads(file.read_text())["Details"].values()
         moves = level["LevelTryInfo"]["InitialStep"]
         tries = [one for stage in level["ListArray"] for one in stage]
@@ -66,7 +88,9 @@ def set_moves(first, last):
     """Rounds after the last level are won by 85 of 100 who win the level itself."""
     lines = LEVELS.read_text().splitlines(keepends=True)
     with tempfile.TemporaryDirectory() as folder:
-        run({"OutFolder": folder, "LevelRanges": [[first, last]], "Player": "Casual", "WinStreakType": 1, "LoopCount": 300})
+        settings = {"Player": "Casual", "WinStreakType": 1, "LoopCount": 300}
+        if not run(settings | {"OutFolder": folder, "LevelRanges": [[first, last]]}):
+            sys.exit(1)
         for place in range(first, last + 1):
             (level,) = json.loads(Path(folder, f"Details/Details_{place}.json").read_text())["Details"].values()
             tries = level["ListArray"][0]
@@ -82,25 +106,47 @@ def set_moves(first, last):
 
 
 def work_on_reports(folder):
-    reports = json.loads((folder / "initial_data.json").read_text())["OutputDataFolder"]
+    run = json.loads((folder / "initial_data.json").read_text())
+    reports = run["OutputDataFolder"]
     with open(Path(reports, "curve.txt"), "w") as file, redirect_stdout(file):
-        curve(reports)
+        curve(reports, levels=run["Levels"])
     (folder / "running_data.json").write_text(json.dumps({"StringData": {"status": "finished"}}))
 
 
+def read(file):
+    """The settings of a run. The game itself tells what is wrong with their values."""
+    try:
+        settings = json.loads(Path(file).read_text())
+        settings["OutFolder"] = str(Path(settings["OutFolder"]).resolve())
+        if levels_of(settings):
+            return settings
+    except (OSError, ValueError) as error:
+        sys.exit(f"{file} cannot be read: {error}")
+    except (KeyError, TypeError):
+        pass
+    sys.exit(f"{file} must name an OutFolder and levels, see AutoTestSettings in autotest/runner/AutoTestMgr.h.")
+
+
 def main():
-    if len(sys.argv) == 3 and sys.argv[1] == "--curve":
-        return curve(sys.argv[2])
-    if len(sys.argv) in (3, 4) and sys.argv[1] == "--moves":
-        return set_moves(int(sys.argv[2]), int(sys.argv[-1]))
-    if len(sys.argv) != 2:
-        sys.exit(__doc__)
-    if Path(sys.argv[1]).is_dir():
-        return work_on_reports(Path(sys.argv[1]))
-    settings = json.loads(Path(sys.argv[1]).read_text())
-    settings["OutFolder"] = str(Path(settings["OutFolder"]).resolve())
-    run(settings)
-    curve(settings["OutFolder"])
+    parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    ways = parser.add_mutually_exclusive_group(required=True)
+    ways.add_argument("what", nargs="?", type=Path, metavar="SETTINGS.json or FOLDER")
+    ways.add_argument("--curve", metavar="FOLDER")
+    ways.add_argument("--moves", nargs="+", type=int, metavar="LEVEL")
+    options = parser.parse_args()
+    if options.curve:
+        return curve(options.curve)
+    if options.moves:
+        first, last = options.moves[0], options.moves[-1]
+        if len(options.moves) > 2 or not 1 <= first <= last <= len(json.loads(LEVELS.read_text())["levels"]):
+            parser.error("--moves needs a level, or the first and the last one")
+        return set_moves(first, last)
+    if Path(options.what, "initial_data.json").exists():
+        return work_on_reports(options.what)
+    settings, begin = read(options.what), time.time()
+    is_fine = run(settings)
+    curve(settings["OutFolder"], begin)
+    sys.exit(not is_fine)
 
 
 if __name__ == "__main__":

@@ -33,5 +33,5 @@ for folder in uses:
             below = included and owner(pathlib.PurePath(included[1]))
             if below and below not in allowed[folder]:
                 wrong.append(f"{file}:{number}: {folder} does not stand on {below}")
-print("\n".join(wrong), file=sys.stderr)
+print("\n".join(wrong), file=sys.stderr, end="\n" if wrong else "")
 sys.exit(bool(wrong))

@@ -3,9 +3,9 @@
 
 A film is a background and what moves over it; places are formulas over the time t, in pixels of the film."""
 
+import argparse
 import pathlib
 import subprocess
-import sys
 
 SIZE = 480
 RATE = 24
@@ -77,7 +77,10 @@ def make(pictures, file, background, seconds, *layers):
     )
 
 
-pictures, folder = map(pathlib.Path, sys.argv[1:])
-folder.mkdir(parents=True, exist_ok=True)
+parser = argparse.ArgumentParser(description=__doc__)
+parser.add_argument("pictures", type=pathlib.Path)
+parser.add_argument("folder", type=pathlib.Path)
+options = parser.parse_args()
+options.folder.mkdir(parents=True, exist_ok=True)
 for name, film in FILMS.items():
-    make(pictures, folder / f"{name}.webm", *film)
+    make(options.pictures, options.folder / f"{name}.webm", *film)

@@ -4,9 +4,12 @@
 A flight lifts off in a small loop, approaches its target, and lands in an arc that comes from outside. Lengths are in
 grids, speeds in grids a second. Keys: see PropApi::GetFlyCurveDataKey.
 """
+import argparse
 import json
 import math
 import pathlib
+
+argparse.ArgumentParser(description=__doc__).parse_args()
 
 POINTS = 14
 

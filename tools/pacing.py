@@ -8,6 +8,7 @@ rules of the board have changed. Prices, prizes and goals are read from the game
 shows at once. Assumed are three sessions of 20 minutes a day, 3 seconds of thought a move, and that boosters and gold are
 used whenever a few moves are missing.
 """
+import argparse
 import collections
 import csv
 import functools
@@ -16,7 +17,6 @@ import math
 import random
 import re
 import statistics
-import sys
 from pathlib import Path
 
 ROOT = Path(__file__).resolve().parent.parent
@@ -234,15 +234,30 @@ class Player:
                 "both islands": self.is_built(100) and self.is_built(101)})
 
 
-def main():
-    if len(sys.argv) not in (2, 3):
-        sys.exit(__doc__)
+def read_tries(file):
+    """What was measured, by the level's file and the stage of the streak. All levels must be there."""
     tries = collections.defaultdict(list)
-    lines = Path(sys.argv[1]).read_text().splitlines()
-    for row in csv.DictReader(line for line in lines if re.fullmatch(r"[\w,]+", line)):  # the rest is the log's
-        row = {name: int(value) for name, value in row.items()}
-        tries[row["file"], row["streak"]].append(row)
-    players = [Player(tries, random.Random(seed)) for seed in range(int(sys.argv[2]) if len(sys.argv) == 3 else 40)]
+    try:
+        lines = Path(file).read_text().splitlines()
+        for row in csv.DictReader(line for line in lines if re.fullmatch(r"[\w,]+", line)):  # the rest is the log's
+            row = {name: int(value) for name, value in row.items()}
+            tries[row["file"], row["streak"]].append(row)
+    except (OSError, ValueError, KeyError, TypeError) as error:
+        raise argparse.ArgumentTypeError(f"{file} cannot be read: {error!r}")
+    missing = sorted({row["file"] for row in LEVELS for stage in range(4) if not tries[row["file"], stage]})
+    if missing:
+        raise argparse.ArgumentTypeError(f"{file} has no tries at the levels {missing}")
+    return tries
+
+
+def main():
+    parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    parser.add_argument("tries", type=read_tries, metavar="TRIES.csv")
+    parser.add_argument("players", nargs="?", type=int, default=40, metavar="PLAYERS")
+    options = parser.parse_args()
+    if options.players < 2:
+        parser.error("at least two players are needed")
+    players = [Player(options.tries, random.Random(seed)) for seed in range(options.players)]
     for player in players:
         player.month()
 

@@ -16,6 +16,7 @@ import re
 import socket
 import sys
 import threading
+import time
 
 ANNOUNCE_PORT, PORTS = 50001, range(50020, 50030)
 ESCAPES = {"\t": "\\t", "\n": "\\n", "\r": "\\r", " ": "\\s", "\\": "\\\\"}
@@ -48,22 +49,48 @@ def colored(text):
     return re.sub("</color>", off, re.sub("<color=#([0-9A-Fa-f]{6})[^>]*>", on, text))
 
 
+def is_here(address):
+    """Whether an address is one of this machine's own."""
+    with socket.socket(socket.AF_INET, socket.SOCK_DGRAM) as anybody:
+        try:
+            anybody.bind((address, 0))
+            return True
+        except OSError:
+            return False
+
+
 def find():
-    """Addresses of exposed games: what one tells the network within four seconds, then this machine's own ports."""
+    """Exposed games, their names by address and port: those that tell the network, which each does every three seconds, and
+    those on this machine that are not heard."""
+    games = {}
     with socket.socket(socket.AF_INET, socket.SOCK_DGRAM) as listener:
         listener.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)
-        listener.settimeout(4)
+        end = time.monotonic() + 3.5
         try:
             listener.bind(("", ANNOUNCE_PORT))
-            text, (address, _) = listener.recvfrom(4096)
-            kind, _, _, name, port = text.decode().split()[:5]
-            if kind == "ANNOUNCE":
-                print(f"{unescape(name)} at {address}:{port}", file=sys.stderr)
-                yield address, int(port)
-        except (OSError, ValueError):
+            while (left := end - time.monotonic()) > 0:
+                listener.settimeout(left)
+                text, (address, _) = listener.recvfrom(4096)
+                words = text.decode(errors="replace").split()
+                if words[:1] == ["ANNOUNCE"] and len(words) > 4 and words[4].isdigit():
+                    games["127.0.0.1" if is_here(address) else address, int(words[4])] = unescape(words[3])
+        except OSError:
             pass
     for port in PORTS:
-        yield "127.0.0.1", port
+        with socket.socket() as probe:
+            if ("127.0.0.1", port) not in games and probe.connect_ex(("127.0.0.1", port)) == 0:
+                games["127.0.0.1", port] = "on this machine"
+    return games
+
+
+def choose():
+    games = find()
+    if not games:
+        sys.exit("No game is exposed; see --help.")
+    if len(games) > 1:
+        lines = [f"  --game {address}:{port}  {name}" for (address, port), name in sorted(games.items())]
+        sys.exit("\n".join(["Several games are exposed. Choose one of them:", *lines]))
+    return next(iter(games))
 
 
 class Console:
@@ -112,32 +139,41 @@ class Console:
             return self.results.pop(self.sequence, (False, "The game has closed the connection."))
 
 
-def connect():
+def connect(address):
     password = os.environ.get("CONSOLE_PASSWORD", "")
-    for address in find():
+    try:
         try:
             return Console(address, password)
-        except PermissionError as refused:
+        except PermissionError:
             if password or not sys.stdin.isatty():
-                sys.exit(f"Refused: {refused}")
+                raise
             return Console(address, getpass.getpass("Password: "))
-        except OSError:
-            continue
-    sys.exit("No game is exposed; see --help.")
+    except PermissionError as refused:
+        sys.exit(f"Refused: {refused}")
+    except OSError as error:
+        sys.exit(f"{address[0]}:{address[1]} does not answer: {error}")
+
+
+def game(text):
+    """The address and port of --game."""
+    address, _, port = text.rpartition(":")
+    return address, int(port)
 
 
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    parser.add_argument("--game", type=game, metavar="ADDRESS:PORT", help="which one, if several are exposed")
     parser.add_argument("line", nargs="*")
-    lines = parser.parse_args().line
-    console = connect()
+    options = parser.parse_args()
+    lines = options.line
+    console = connect(options.game or choose())
     threading.Thread(target=console.listen, args=(not lines,), daemon=True).start()
     failed = False
     try:
         for line in lines or iter(lambda: input("> "), None):
             if line.strip():
                 fine, text = console.run(line)
-                print(colored(text))
+                print(colored(text), file=sys.stdout if fine else sys.stderr)
                 failed |= not fine
     except (EOFError, KeyboardInterrupt):
         pass

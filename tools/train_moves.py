@@ -10,10 +10,15 @@ The model sees 11 rows of 9 cells. Numbers of what lies in a cell become 8 value
 bytes; a layer of single cells and others of 3 x 3 cells follow, and the last one says how good it is to swap a cell with
 its right neighbour, with the one above, and to click it. autotest/ai/JxAIInference.cpp computes the same.
 """
+import argparse
 import json
 import subprocess
 import sys
 from pathlib import Path
+
+parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+parser.add_argument("folder", type=Path, metavar="FOLDER")
+folder = parser.parse_args().folder.resolve()  # before anything is installed
 
 try:
     import torch
@@ -77,30 +82,35 @@ def recolored(cells, ids):
     return cells[..., byte], kind[ids.long()]
 
 
-def make_features(folder):
+def run(program, *arguments):
+    """What fails has told why."""
+    if not program.exists():
+        sys.exit(f"{program} is not built yet: cmake --build --preset release --target {program.name}")
+    if subprocess.run([program, *arguments]).returncode != 0:
+        sys.exit(f"{program.name} has failed.")
+
+
+def make_features():
     """By the tools that anybody may use: see docs/architecture.md."""
     tries, boards, features = folder / "tries", folder / "boards", folder / "features"
     if not tries.exists():
         levels = len(json.loads((ROOT / "assets/GameData/Levels.json").read_text())["levels"])
         settings = {"OutFolder": str(tries), "LevelRanges": [[1, levels]], "LoopCount": 50, "WinStreakType": 1, "StepAdjust": 0}
         (folder / "settings.json").write_text(json.dumps(settings))
-        subprocess.run([ROOT / "tools/autotest.py", folder / "settings.json"], check=True)
+        run(ROOT / "tools/autotest.py", folder / "settings.json")
     if not boards.exists():
         batch = f"readfolder=|outfolder={boards}|levelrange=0,0|logpath={folder / 'progress'}"
-        subprocess.run([ROOT / "build/release/tolvar", "--headless", "--saves", tries, "-customData", batch], check=True)
+        run(ROOT / "build/release/tolvar", "--headless", "--saves", tries, "-customData", batch)
     if not features.exists():
-        subprocess.run([ROOT / "build/release/boards2features", ROOT / "assets", boards, features], check=True)
+        run(ROOT / "build/release/boards2features", ROOT / "assets", boards, features)
     return features
 
 
 def main():
-    if len(sys.argv) != 2:
-        sys.exit(__doc__)
-    folder = Path(sys.argv[1]).resolve()
     folder.mkdir(parents=True, exist_ok=True)
     torch.manual_seed(SEED)
     torch.set_num_threads(1)  # the same numbers on every machine
-    files = sorted(make_features(folder).glob("*.bin"))
+    files = sorted(make_features().glob("*.bin"))
     data = np.concatenate([np.fromfile(file, sample, offset=4) for file in files])
     data = data[(data["move"] >= 0) & (data["move"] <= 454)]  # others lie beyond those rows and columns
     boards = data["bytes"].reshape(len(data), -1)

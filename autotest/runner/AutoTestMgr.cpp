@@ -91,7 +91,7 @@ Task<> AutoTestMgr::RunFromCommandLine(std::string pFile) {
     } catch (...) {
         Engine::Log::CurrentException("--autotest " + pFile);
     }
-    Application::Get().HasFailed = hasFailed;
+    Application::Get().HasFailed |= hasFailed;
     Application::Get().QuitRequested = true;
 }
 

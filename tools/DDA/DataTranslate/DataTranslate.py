@@ -8,6 +8,7 @@ FOLDER has a folder of reports for each level, as development builds keep them (
 Of lost tries only those count that had at most the part GOAL of the goals left; 1 takes all.
 Needs the Debian package python3-xlsxwriter.
 """
+import argparse
 import json
 import sys
 from datetime import datetime, timezone
@@ -58,14 +59,16 @@ def write_level(book, level, reports):
 
 
 def main(levels, version, folder, target, results, goal):
+    found = {level: [report for report in read(folder / str(level), version) if fits(report, results, goal)]
+             for level in levels}
+    if not any(found.values()):
+        sys.exit(f"There are no reports of such tries at the levels {levels} in {folder}.")
     import xlsxwriter
 
-    results, goal = json.loads(results), float(goal)
     with xlsxwriter.Workbook(target) as book:
         summary = book.add_worksheet("Levels")
         summary.write_row(0, 0, ["level", "tries", "won", "moves to spare, on average"])
-        for line, level in enumerate(json.loads(levels), 1):
-            reports = [report for report in read(Path(folder) / str(level), int(version)) if fits(report, results, goal)]
+        for line, (level, reports) in enumerate(found.items(), 1):
             won = sum(report["resultState"] == 1 for report in reports)
             spare = [report["adjustLeftStep"] for report in reports]
             summary.write_row(line, 0, [level, len(reports), won / len(reports) if reports else 0,
@@ -75,6 +78,7 @@ def main(levels, version, folder, target, results, goal):
 
 
 if __name__ == "__main__":
-    if len(sys.argv) != 7:
-        sys.exit(__doc__)
-    main(*sys.argv[1:])
+    parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    for name, kind in {"levels": json.loads, "version": int, "folder": Path, "target": str, "results": json.loads, "goal": float}.items():
+        parser.add_argument(name, type=kind)
+    main(**vars(parser.parse_args()))
