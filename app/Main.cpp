@@ -22,6 +22,7 @@
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
@@ -85,20 +86,32 @@ void Play(const Options& pOptions) {
     if (!pOptions.Data.empty()) {
         folders.Data = pOptions.Data;
     }
+    const auto apply = [&](bool pToDevice) {
+        for (const auto& [key, value] : pOptions.Settings) {
+            if (key.starts_with("Device.") == pToDevice) {
+                ApplySetting(key, value);
+            }
+        }
+    };
+    apply(true);  // its screen's size is the window's
+    if (!Display::Open(!pOptions.Headless, "Tolvar")) {
+        throw std::runtime_error("The game cannot draw.");
+    }
     if (!pOptions.Saves.empty()) {
         folders.Persistent = pOptions.Saves;
-    } else if (pOptions.Headless) {
+    } else if (!Display::HasWindow()) {  // its clock runs as fast as it can, which no player's saves would survive
         folders.Persistent = passing.emplace().Path();
     }
     if (!ClaimFolder(folders.Persistent)) {
         throw std::runtime_error("The game is running already with the saves in " + folders.Persistent.string() + ".");
     }
+    if (!pOptions.Saves.empty() && access(folders.Persistent.c_str(), W_OK) != 0) {
+        throw std::runtime_error(folders.Persistent.string() + " cannot be written.");
+    }
     if (pOptions.InHall) {
         Tolvar::Guide::GuideApi::SetAllFinished();
     }
-    for (const auto& [key, value] : pOptions.Settings) {
-        ApplySetting(key, value);
-    }
+    apply(false);
     if (Device::Get().UniqueId.empty() && !passing) {
         Device::Get().UniqueId = DeviceId();
     }
@@ -106,12 +119,10 @@ void Play(const Options& pOptions) {
         InputFeed::Play(ReadWhole(pOptions.Input), pOptions.Input.string());
     }
 
-    if (!Display::Open(!pOptions.Headless, "Tolvar")) {
-        throw std::runtime_error("The game cannot draw.");
-    }
     if (!Display::HasWindow()) {
         if (!pOptions.Headless) {
-            std::cout << "There is no display, so the game runs headless." << std::endl;
+            std::cout << "There is no display, so the game runs headless"
+                      << (passing ? ", without the player's saves." : ".") << std::endl;
         }
         Clock::StartFixed();
         Random::Seed(1);
@@ -130,9 +141,12 @@ void Play(const Options& pOptions) {
     Tolvar::RegisterGame();
     Tolvar::RegisterDevTools();
     GamePerformanceProfiling::RegisterProfiling();
-    // What throws ends where it is caught, and play goes on; a headless run tells of it at its end.
-    static std::atomic<int> sThrown = 0;
-    Log::AddListener([](const LogEntry& pEntry) { sThrown += pEntry.Level == LogLevel::Exception; });
+    // What fails ends where it is caught, and play goes on; a headless run tells of it at its end. Of what plays by itself
+    // nobody sees more than that, so each error counts.
+    static std::atomic<int> sFailures = 0;
+    Log::AddListener([least = pOptions.PlaysByItself ? LogLevel::Error : LogLevel::Exception](const LogEntry& pEntry) {
+        sFailures += pEntry.Level >= least;
+    });
     if (!Scene::Load("scenes/start.json") || (pOptions.Tools && !Scene::Load("scenes/tools.json", true))) {
         throw std::runtime_error("The first scene cannot be loaded.");
     }
@@ -178,7 +192,7 @@ void Play(const Options& pOptions) {
     FinishJobs();
     Mixer::Close();
     Display::Close();
-    if (Application::Get().HasFailed || (pOptions.Headless && sThrown > 0)) {
+    if (Application::Get().HasFailed || ((pOptions.Headless || pOptions.PlaysByItself) && sFailures > 0)) {
         throw std::runtime_error("Something went wrong on the way, see the log.");
     }
 }

@@ -5,6 +5,8 @@
 #include "engine/core/Settings.h"
 #include "engine/core/Strings.h"
 
+#include <nlohmann/json.hpp>
+
 #include <algorithm>
 #include <map>
 #include <string_view>
@@ -36,6 +38,18 @@ void SetSafeArea(const std::string& pText) {
         throw std::invalid_argument("Device.SafeArea needs left, bottom, width and height of a part of the screen.");
     }
     device.SafeArea = {area[0], area[1], area[2], area[3]};
+}
+
+/// Keeps what the player owns, but for the given fields.
+void LayOverPlayer(const std::string& pFields) {
+    constexpr const char* Key = "Player";
+    const auto fields = nlohmann::json::parse(pFields, nullptr, false);
+    if (!fields.is_object()) {
+        throw std::invalid_argument("--set Player needs a JSON object, as in 'Player={\"level\":46}'.");
+    }
+    auto player = nlohmann::json::parse(Engine::Settings::Get().GetText(Key, "{}"), nullptr, false);
+    player.merge_patch(fields);
+    Engine::Settings::Get().SetText(Key, player.dump());
 }
 
 // ---- The options
@@ -97,7 +111,7 @@ constexpr struct {
     {"--set", "KEY=VALUE", &TakeSetting,
      "sets a stored setting, or a fact of the device such as Device.Language=zh;\n"
      "a phone with a notch: Device.ScreenHeight=2340, then Device.SafeArea=0,60,1080,2160\n"
-     "(left, bottom, width, height)"},
+     "(left, bottom, width, height). Player={…} changes only these fields of the player"},
     {"-customData", "\"readfolder=DIR|outfolder=DIR|levelrange=1,20|logpath=FILE\"", &PlayByItself,
      "replays records and keeps their boards; see docs/architecture.md"},
     {"--autotest", "FILE", &PlayByItself, "plays levels by itself, as this file says"},
@@ -139,6 +153,9 @@ Options Options::Parse(std::span<const char* const> pArguments) {
             throw std::invalid_argument(name + " " + error.what());
         }
     }
+    if (options.Film > 0 && options.Screenshot.empty()) {
+        throw std::invalid_argument("--film needs --screenshot for the names of its pictures.");
+    }
     return options;
 }
 
@@ -158,6 +175,8 @@ void ApplySetting(const std::string& pKey, const std::string& pValue) {
         SetSafeArea(pValue);
     } else if (pKey.starts_with("Device.")) {
         throw std::invalid_argument("The device has no " + pKey + ".");
+    } else if (pKey == "Player") {
+        LayOverPlayer(pValue);
     } else if (whole) {
         Engine::Settings::Get().SetInt(pKey, *whole);
     } else if (const auto number = Engine::ReadNumber<float>(pValue)) {

@@ -30,5 +30,6 @@ struct Options {
     static std::string HelpText();
 };
 
-/// Sets a fact of the device when the key names one ("Device.Language"), else a value of the settings store.
+/// Sets a fact of the device when the key names one ("Device.Language"), else a value of the settings store. Of "Player"
+/// only the given fields change.
 void ApplySetting(const std::string& pKey, const std::string& pValue);

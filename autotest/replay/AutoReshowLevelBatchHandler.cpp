@@ -64,8 +64,11 @@ void AutoReshowLevelBatchHandler::WriteProgress(int pMaxCount, int pCurrentCount
     const double elapsed = MachineTime() - mStartTime;
     const double remaining = elapsed / std::max(pCurrentCount, 1) * (pMaxCount - pCurrentCount);
     const auto minutes = [](double pSeconds) { return static_cast<int>(std::ceil(pSeconds / 60)); };
-    Engine::WriteFile(path, ZelFramework::Format("{0},{1},{2},{3},{4}", pMaxCount, pCurrentCount,
-                                                 MachineTimeAfter(remaining), minutes(remaining), minutes(elapsed)));
+    if (!Engine::WriteFile(
+            path, ZelFramework::Format("{0},{1},{2},{3},{4}", pMaxCount, pCurrentCount, MachineTimeAfter(remaining),
+                                       minutes(remaining), minutes(elapsed)))) {
+        Engine::Log::Error(path + " cannot be written.");
+    }
 }
 
 }  // namespace Tolvar::AutoTestNew::ReshowLevel
