@@ -141,12 +141,9 @@ void Play(const Options& pOptions) {
     Tolvar::RegisterGame();
     Tolvar::RegisterDevTools();
     GamePerformanceProfiling::RegisterProfiling();
-    // What fails ends where it is caught, and play goes on; a headless run tells of it at its end. Of what plays by itself
-    // nobody sees more than that, so each error counts.
-    static std::atomic<int> sFailures = 0;
-    Log::AddListener([least = pOptions.PlaysByItself ? LogLevel::Error : LogLevel::Exception](const LogEntry& pEntry) {
-        sFailures += pEntry.Level >= least;
-    });
+    // What throws ends where it is caught, and play goes on; a headless run tells of it at its end.
+    static std::atomic<int> sThrown = 0;
+    Log::AddListener([](const LogEntry& pEntry) { sThrown += pEntry.Level == LogLevel::Exception; });
     if (!Scene::Load("scenes/start.json") || (pOptions.Tools && !Scene::Load("scenes/tools.json", true))) {
         throw std::runtime_error("The first scene cannot be loaded.");
     }
@@ -192,7 +189,7 @@ void Play(const Options& pOptions) {
     FinishJobs();
     Mixer::Close();
     Display::Close();
-    if (Application::Get().HasFailed || ((pOptions.Headless || pOptions.PlaysByItself) && sFailures > 0)) {
+    if (Application::Get().HasFailed || (pOptions.Headless && sThrown > 0)) {
         throw std::runtime_error("Something went wrong on the way, see the log.");
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Application.h"
 #include "framework/logging/HLog.h"
 
 namespace Tolvar::AutoTestNew {
@@ -14,6 +15,12 @@ public:
 
     template <class... Arguments>
     static void Error(ZelFramework::LogText pText, const Arguments&... pArguments) {
+        Write(Level::Error, pText, pArguments...);
+    }
+    /// What the program was started for cannot be done: it goes on, and its exit code says so, too.
+    template <class... Arguments>
+    static void Fail(ZelFramework::LogText pText, const Arguments&... pArguments) {
+        Engine::Application::Get().HasFailed = true;
         Write(Level::Error, pText, pArguments...);
     }
     template <class... Arguments>

@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Strings.h"
 #include "framework/util/Format.h"
+#include "replay/ATLog.h"
 
 #include <cmath>
 #include <sstream>
@@ -67,7 +68,7 @@ void AutoReshowLevelBatchHandler::WriteProgress(int pMaxCount, int pCurrentCount
     if (!Engine::WriteFile(
             path, ZelFramework::Format("{0},{1},{2},{3},{4}", pMaxCount, pCurrentCount, MachineTimeAfter(remaining),
                                        minutes(remaining), minutes(elapsed)))) {
-        Engine::Log::Error(path + " cannot be written.");
+        ATLog::Fail("{0} cannot be written.", path);
     }
 }
 

@@ -245,7 +245,7 @@ void AutoTestMgr::SaveLevelResConfig(const LevelTryInfo& pInfo) {
         ATLog::Debug("[AutoGenerateLevelResConfig] 成功生成关卡资源配置数据: {0}", pInfo.Level);
         ZelDriver::GlobalEventSvc->Publish(ZelFramework::AutoTestEvent::OnAutoGenerateLevelResConfig, pInfo.Level);
     } else {
-        ATLog::Error("[AutoGenerateLevelResConfig] {0} cannot be written", folder.string());
+        ATLog::Fail("[AutoGenerateLevelResConfig] {0} cannot be written", folder.string());
     }
 }
 
@@ -259,7 +259,7 @@ std::string AutoTestMgr::SaveOperationData(const AutoTestResultDetail& pDetail) 
     }
     const std::string& text = EliminateModule::Instance().Recorder->GetDataString();
     if (!pDetail.Key.empty() && !text.empty() && !Engine::WriteFile(path, text)) {
-        ATLog::Error("AutoTestMgr SaveOperationDataAsync error! key: {0}, folder: {1}", pDetail.Key, folder.string());
+        ATLog::Fail("AutoTestMgr SaveOperationDataAsync error! key: {0}, folder: {1}", pDetail.Key, folder.string());
     }
     return path.filename().string();
 }

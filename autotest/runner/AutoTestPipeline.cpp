@@ -61,7 +61,7 @@ Engine::Task<> AutoTestPipeline::Run(std::filesystem::path pReports, std::vector
     if (isFinished) {
         ATLog::Debug("[AutoTestPipeline] 进程已结束");
     } else {
-        ATLog::Error("[AutoTestPipeline] 进程已中断");
+        ATLog::Fail("[AutoTestPipeline] 进程已中断");
     }
     const double seconds =
         StartTime > 0 ? static_cast<double>(std::time(nullptr)) - StartTime : MachineTime() - pStartTime;

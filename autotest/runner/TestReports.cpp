@@ -86,7 +86,7 @@ void SaveFile(const std::filesystem::path& pFolder, const std::string& pName, co
     if (Engine::WriteFile(path, ToShortJson(std::move(pContent)))) {
         ATLog::Debug("[AutoTestMgr] 保存 {0} 个{1}: {2}", 1, pTitle, path.string());
     } else {
-        ATLog::Error("[AutoTestMgr] 保存{0}失败: {1}\n{2}", pTitle, path.string(), std::strerror(errno));
+        ATLog::Fail("[AutoTestMgr] 保存{0}失败: {1}\n{2}", pTitle, path.string(), std::strerror(errno));
     }
 }
 

@@ -86,7 +86,7 @@ Engine::Task<> LevelStateDataRecorder::SaveAsync(std::shared_ptr<const LevelStat
     auto writing = Engine::OnWorker(write);
     const std::string error = co_await writing;
     if (!error.empty()) {
-        ATLog::Error("Save level state data error! path: {0}, error: {1}", pPath, error);
+        ATLog::Fail("Save level state data error! path: {0}, error: {1}", pPath, error);
         co_return;
     }
     ATLog::Debug("Save level state data to {0}", pPath);
@@ -146,7 +146,7 @@ void ReshowList::Save() const {
     if (Engine::WriteFile(mPath, mContent->dump())) {
         ATLog::Debug("[AutoReshowLevel] 保存 {0} 个{1}: {2}", mContent->at(mMember).size(), mWhat, mPath);
     } else {
-        ATLog::Error("[AutoReshowLevel] 保存{0}失败: {1}\n{2}", mWhat, mPath, std::strerror(errno));
+        ATLog::Fail("[AutoReshowLevel] 保存{0}失败: {1}\n{2}", mWhat, mPath, std::strerror(errno));
     }
 }
 

@@ -42,6 +42,7 @@ class CommandLines(unittest.TestCase):
         nowhere = "/proc/nowhere"
         levels = {"OutFolder": str(self.folder), "LevelWhiteList": [3], "LoopCount": 1, "WinStreakType": 1}
         console = ["--developer", "--frames", "400", "--console"]
+        play("--autotest", self.file("records", levels))
         for reason, *options in [
             ("There is no level 999", *console, "JumpLevel 999"),
             ("key : nix", *console, "Tool LevelRecovery Recover nix"),
@@ -53,6 +54,7 @@ class CommandLines(unittest.TestCase):
             ("no player Nix", "--autotest", self.file("player", levels | {"Player": "Nix"})),
             ("Playr is no field", "--autotest", self.file("field", levels | {"Playr": "Casual"})),
             (nowhere, "--autotest", self.file("folder", levels | {"OutFolder": nowhere})),
+            (nowhere, "--saves", self.folder, "-customData", f"readfolder=|outfolder={nowhere}|levelrange=3,3|logpath="),
             ("records to replay", "-customData", f"readfolder=nix|outfolder={self.folder}|levelrange=0,0|logpath="),
         ]:
             with self.subTest(options):
