@@ -99,7 +99,7 @@ void Play(const Options& pOptions) {
     }
     if (!pOptions.Saves.empty()) {
         folders.Persistent = pOptions.Saves;
-    } else if (!Display::HasWindow()) {  // its clock runs as fast as it can, which no player's saves would survive
+    } else if (!Display::HasWindow()) {  // its clock would refill hearts and leave times in the future
         folders.Persistent = passing.emplace().Path();
     }
     if (!ClaimFolder(folders.Persistent)) {

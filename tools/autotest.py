@@ -37,8 +37,8 @@ def play(settings, levels, **others):
         done = subprocess.run([PROGRAM, "--headless", "--saves", saves, "--autotest", file], capture_output=True)
         if done.returncode == 0:
             return None
-        lines = done.stderr.decode(errors="replace").replace(f"--autotest {file}: ", "").replace(str(file), "the settings")
-        reason = re.search(r"^error: (.*)", lines, re.MULTILINE)
+        told = done.stderr.decode(errors="replace").replace(f"--autotest {file}: ", "").replace(str(file), "the settings")
+        reason = re.search(r"^error: (.*)", told, re.MULTILINE)
         return reason[1] if reason else f"the game has ended with the code {done.returncode}"
 
 
@@ -49,13 +49,14 @@ def levels_of(settings):
 
 
 def run(settings):
-    """A process for each level; a last one, which plays nothing, has all reports worked on. Returns whether all went well."""
+    """A process for each level; a last one, which plays nothing, has all reports worked on. False when one has failed."""
     if not PROGRAM.exists():
         sys.exit("The game is not built yet: ./play does that.")
     begin, levels = time.time(), levels_of(settings)
     failed = collections.defaultdict(list)  # by the reason
     with ThreadPoolExecutor(len(os.sched_getaffinity(0))) as cores:
-        for level, reason in zip(levels, cores.map(lambda level: play(settings, [level], Pipeline={}), levels)):
+        reasons = cores.map(lambda level: play(settings, [level], Pipeline={}), levels)
+        for level, reason in zip(levels, reasons):
             failed[reason].append(level)
     if pipeline := settings.get("Pipeline"):
         nothing = {"WinStreakType": 1, "LoopCount": 0, "IsAutoGenerateLevelResConfig": False}

@@ -246,7 +246,7 @@ def read_tries(file):
         raise argparse.ArgumentTypeError(f"{file} cannot be read: {error!r}")
     missing = sorted({row["file"] for row in LEVELS for stage in range(4) if not tries[row["file"], stage]})
     if missing:
-        raise argparse.ArgumentTypeError(f"{file} has no tries at the levels {missing}")
+        raise argparse.ArgumentTypeError(f"{file} lacks tries at {len(missing)} levels; the first is {missing[0]}")
     return tries
 
 

@@ -9,6 +9,7 @@
 #include "level/EliminateModule.h"
 #include "replay/ATLog.h"
 #include "replay/record/RecordableOperationData.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 using Engine::Task;
 
@@ -175,6 +176,8 @@ Task<> AutoReshowLevelMgr::ReshowLevelAsync(std::string pKey) {
     ATLog::Debug("[AutoReshowLevel] 回放结果: {0}", result.ToString());
     if (mIsRunningBatch) {
         Take(std::move(result));
+    } else if (!result.IsValid) {
+        TipsUtil::Show("回放失败: " + Engine::NameOf(result.InvalidReason));
     }
 }
 

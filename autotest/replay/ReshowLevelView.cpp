@@ -11,6 +11,7 @@
 #include "game/Managers.h"
 #include "level/GameFacts.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 using ZelFramework::Format;
 using ZelFramework::Core::LuaUIMgr;
@@ -71,10 +72,11 @@ void ReshowLevelView::Show(const char* pLabel, const std::string& pText) const {
 void ReshowLevelView::Run() const {
     const auto value = [this](const char* pField) { return mGroup->Find<Engine::InputField>(pField)->Value(); };
     const std::string from = value("IF_ReadFolder"), to = value("IF_OutFolder"), name = value("IF_OutFolderSub");
-    if (!from.empty() && !to.empty() && !name.empty()) {
-        AutoReshowLevelMgr::Instance()->StartReshowLevelBatch(from, {}, to + "/" + name);
-    } else if (!from.empty() && to.empty() && name.empty()) {
+    if (!from.empty() && to.empty() && name.empty()) {
         AutoReshowLevelMgr::Instance()->StartReshowLevel(from);
+    } else if (from.empty() || to.empty() || name.empty() ||
+               !AutoReshowLevelMgr::Instance()->StartReshowLevelBatch(from, {}, to + "/" + name)) {
+        TipsUtil::Show("回放未开始，请检查输入和日志");
     }
 }
 

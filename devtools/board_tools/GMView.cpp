@@ -131,7 +131,8 @@ void GMView::ShowRecords() const {
             one->Name = key;
             one->SetActive(true);
             one->Find<Engine::Label>("Text")->SetText(key);
-            one->Get<Engine::Button>()->Clicked.Add([key] { GMSvc::Levels().ReshowLevel(key); });
+            one->Get<Engine::Button>()->Clicked.Add(
+                [this, key] { Tell(GMSvc::Levels().ReshowLevel(key) ? "" : "无法回放，原因见日志：" + key); });
         }
     }
 }

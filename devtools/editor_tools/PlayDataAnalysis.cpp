@@ -2,6 +2,7 @@
 
 #include "engine/core/Data.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "ids/LevelFolders.h"
 
@@ -151,6 +152,7 @@ bool DataTranslate::RunCmd(const std::string& pName, const std::string& pLines) 
     for (std::array<char, 256> part; output && std::fgets(part.data(), part.size(), output);) {
         told += part.data();
     }
+    told = Engine::Trimmed(told);
     const bool isDone = output && pclose(output) == 0;
     if (isDone) {
         Engine::Log::Info(told);

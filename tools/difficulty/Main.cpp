@@ -314,7 +314,7 @@ constexpr const char* Usage =
     "name,\n"
     "                                                          with so many more special pieces\n";
 
-int main(int pCount, char** pArguments) {
+int main(int pCount, char** pArguments) try {
     const std::string what = pCount > 3 ? pArguments[1] : "";
     const auto number = [&](int pIndex, int pOtherwise) {
         return pCount > pIndex ? Engine::ReadNumber<int>(pArguments[pIndex]).value_or(pOtherwise) : pOtherwise;
@@ -358,4 +358,7 @@ int main(int pCount, char** pArguments) {
         return 2;
     }
     return 0;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }

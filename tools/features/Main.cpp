@@ -6,7 +6,7 @@
 
 /// boards2features ASSETS BOARDS OUTPUT: what a model of moves learns from, out of the levels that were replayed into the
 /// folder BOARDS.
-int main(int pCount, char** pArguments) {
+int main(int pCount, char** pArguments) try {
     if (pCount != 4) {
         std::fputs("boards2features ASSETS BOARDS OUTPUT\n", stderr);
         return 2;
@@ -17,4 +17,7 @@ int main(int pCount, char** pArguments) {
     Tolvar::AutoTestNew::Feature::FeatureBatchRecorder recorder(
         {.LevelStateDataFolder = pArguments[2], .DataSaveFolder = pArguments[3]});
     return recorder.Record(configs) ? 0 : 1;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }

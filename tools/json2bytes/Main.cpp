@@ -40,7 +40,7 @@ int Compile(const std::vector<std::string_view>& pArguments) {
 
 }  // namespace
 
-int main(int pCount, char** pArguments) {
+int main(int pCount, char** pArguments) try {
     const std::vector<std::string_view> arguments(pArguments + 1, pArguments + pCount);
     if (arguments.size() == 3 && arguments[0] == "--restore") {
         RestoreBackupJsonFiles(arguments[1], arguments[2]);
@@ -50,4 +50,7 @@ int main(int pCount, char** pArguments) {
         return Compile(arguments);
     std::fputs(Help, stderr);
     return 2;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }

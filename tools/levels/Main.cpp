@@ -133,7 +133,7 @@ int WriteTables(const fs::path& pAssets, const fs::path& pOutput) {
 
 }  // namespace
 
-int main(int pCount, char** pArguments) {
+int main(int pCount, char** pArguments) try {
     const std::string what = pCount == 4 ? pArguments[1] : "";
     if (what == "levels" || what == "tables") {
         return (what == "levels" ? ConvertLevels : WriteTables)(pArguments[2], pArguments[3]);
@@ -143,4 +143,7 @@ int main(int pCount, char** pArguments) {
         "levels2bytes tables ASSETS OUTPUT   the tables that tell of levels, as JSON\n",
         stderr);
     return 2;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }

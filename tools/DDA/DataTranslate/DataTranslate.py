@@ -79,6 +79,7 @@ def main(levels, version, folder, target, results, goal):
 
 if __name__ == "__main__":
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
-    for name, kind in {"levels": json.loads, "version": int, "folder": Path, "target": str, "results": json.loads, "goal": float}.items():
+    kinds = {"levels": json.loads, "version": int, "folder": Path, "target": str, "results": json.loads, "goal": float}
+    for name, kind in kinds.items():
         parser.add_argument(name, type=kind)
     main(**vars(parser.parse_args()))
