@@ -113,13 +113,6 @@ class Restorer : public testing::EmptyTestEventListener {
 
 }  // namespace
 
-#ifdef __SANITIZE_ADDRESS__
-/// The driver that draws without a graphics device never frees what it begins with.
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:swrast_dri.so\n";
-}
-#endif
-
 /// Test programs run beside each other, and some are killed: each has a temporary folder of its own.
 int main(int pCount, char** pArguments) {
     std::string folder = std::filesystem::temp_directory_path() / "tests-XXXXXX";

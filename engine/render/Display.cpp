@@ -20,6 +20,13 @@
 #include <cstdlib>
 #include <thread>
 
+#ifdef __SANITIZE_ADDRESS__
+/// The driver that draws without a graphics device never frees what it begins with.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:swrast_dri.so\n";
+}
+#endif
+
 namespace Engine {
 namespace {
 
