@@ -218,6 +218,9 @@ void RefreshVibrationConfig() {
     });
     QsVibratorManager::Instance().LoadVibrateConfigFromHFS(
         clips, fallbacks, [](const auto& pClips, const auto& pOthers) {
+            if (pClips.empty() && pOthers.empty()) {
+                Engine::Log::Warning("没有从HFS加载到震动文件");
+            }
             VibrationItemConfigs& configs = VibrationController::Instance().VibrationItemConfigs;
             for (const auto& [type, clip] : pClips) {
                 configs.Configs[type] = clip;
