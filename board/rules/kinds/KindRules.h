@@ -134,7 +134,7 @@ struct KindRules {
     bool FillsItsGrid = false;     ///< sand lands elsewhere first
     bool Grows = false;            ///< a big cell that is shown from its first grid, not from its middle
 
-    /// The record of any kind. A kind without one gets an empty record.
+    /// The rules of any kind. A kind without any gets empty ones.
     static const KindRules& Of(CellType pType);
     static std::span<const KindRules* const> All();
     /// Calls one of the functions above for every kind that has it.

@@ -48,9 +48,9 @@ private:
 
 }  // namespace
 
-const KindView BarrelBombRecord = {.Sounds = {.Click = Sound::SmallBombClick, .Hit = Sound::SmallbombHit_01},
-                                   .IsCollected = Collected::ByView,
-                                   .Create = Make<BarrelBombView>,
-                                   .Look = Make<BarrelBombLook>};
+const KindView BarrelBombKindView = {.Sounds = {.Click = Sound::SmallBombClick, .Hit = Sound::SmallbombHit_01},
+                                     .IsCollected = Collected::ByView,
+                                     .Create = Make<BarrelBombView>,
+                                     .Look = Make<BarrelBombLook>};
 
 }  // namespace Tolvar::Eliminate

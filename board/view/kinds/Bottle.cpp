@@ -32,7 +32,7 @@ protected:
 
 }  // namespace
 
-const KindView BottleRecord = {.Sounds = {.Click = Sound::BottleClick, .Goal = Sound::GoalCollected},
-                               .Create = Make<BottleView>};
+const KindView BottleKindView = {.Sounds = {.Click = Sound::BottleClick, .Goal = Sound::GoalCollected},
+                                 .Create = Make<BottleView>};
 
 }  // namespace Tolvar::Eliminate

@@ -112,6 +112,6 @@ private:
 
 }  // namespace
 
-const KindView CabinetRecord = {.Create = Make<CabinetView>, .Look = Make<CabinetLook>};
+const KindView CabinetKindView = {.Create = Make<CabinetView>, .Look = Make<CabinetLook>};
 
 }  // namespace Tolvar::Eliminate

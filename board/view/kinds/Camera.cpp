@@ -160,9 +160,9 @@ std::unique_ptr<CellViewBase> CreateCamera(EliminatePool& pPool, const EliPool& 
 
 }  // namespace
 
-const KindView CameraRecord = {.Sounds = {.Click = Sound::CameraClick, .Hit = Sound::CameraCut},
-                               .IsCollected = Collected::ByView,
-                               .Create = CreateCamera,
-                               .Look = Make<CameraLook>};
+const KindView CameraKindView = {.Sounds = {.Click = Sound::CameraClick, .Hit = Sound::CameraCut},
+                                 .IsCollected = Collected::ByView,
+                                 .Create = CreateCamera,
+                                 .Look = Make<CameraLook>};
 
 }  // namespace Tolvar::Eliminate

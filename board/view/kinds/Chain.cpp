@@ -17,7 +17,7 @@ protected:
 
 }  // namespace
 
-const KindView ChainRecord = {
+const KindView ChainKindView = {
     .Sounds = {.Click = Sound::Chainswingmul, .Hit = Sound::Chainswingmul, .Break = Sound::Chainbreakmul},
     .Create = Make<ChainView>};
 

@@ -269,6 +269,6 @@ private:
 
 }  // namespace
 
-const KindView CloudRecord = {.Create = Make<CloudView>, .Look = Make<CloudLook>};
+const KindView CloudKindView = {.Create = Make<CloudView>, .Look = Make<CloudLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -3,9 +3,9 @@
 
 namespace Tolvar::Eliminate {
 
-const KindView CocoRecord = {.Sounds = {.Click = Sound::CocoClick,
-                                        .Hit = Sound::Coco2Destroy,
-                                        .Break = Sound::Coco1Destroy,
-                                        .Goal = Sound::GoalCollected}};
+const KindView CocoKindView = {.Sounds = {.Click = Sound::CocoClick,
+                                          .Hit = Sound::Coco2Destroy,
+                                          .Break = Sound::Coco1Destroy,
+                                          .Goal = Sound::GoalCollected}};
 
 }  // namespace Tolvar::Eliminate

@@ -68,6 +68,6 @@ private:
 
 }  // namespace
 
-const KindView CoinRecord = {.Sounds = {.Click = Sound::CoinClick}, .Create = Make<CoinView>, .Look = Make<CoinLook>};
+const KindView CoinKindView = {.Sounds = {.Click = Sound::CoinClick}, .Create = Make<CoinView>, .Look = Make<CoinLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -111,7 +111,7 @@ private:
 
 }  // namespace
 
-const KindView CrabRecord = {
+const KindView CrabKindView = {
     .Sounds = {.Click = Sound::CombatGenClick, .Hit = Sound::CrabBroken, .Break = Sound::CrabBroken},
     .Create = Make<CrabView>,
     .Look = Make<CrabLook>};

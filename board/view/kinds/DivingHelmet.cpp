@@ -153,9 +153,10 @@ std::unique_ptr<CellViewBase> CreateDivingHelmet(EliminatePool& pPool, const Eli
 
 }  // namespace
 
-const KindView DivingHelmetRecord = {.Sounds = {.Click = Sound::DivingHelmetClick, .Break = Sound::DivingHelmetDestroy},
-                                     .IsCollected = Collected::ByView,
-                                     .Create = CreateDivingHelmet,
-                                     .Look = Make<DivingHelmetLook>};
+const KindView DivingHelmetKindView = {
+    .Sounds = {.Click = Sound::DivingHelmetClick, .Break = Sound::DivingHelmetDestroy},
+    .IsCollected = Collected::ByView,
+    .Create = CreateDivingHelmet,
+    .Look = Make<DivingHelmetLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -68,7 +68,7 @@ private:
 
 }  // namespace
 
-const KindView DolphinRecord = {
+const KindView DolphinKindView = {
     .Sounds = {.Click = Sound::DolphinClick, .Hit = Sound::DolphinHit_01, .Break = Sound::DolphinDestroy_01},
     .IsCollected = Collected::ByView,
     .Create = Make<DolphinView>};

@@ -148,6 +148,6 @@ private:
 
 }  // namespace
 
-const KindView FootclothRecord = {.Create = Make<FootclothView>, .Look = Make<FootclothLook>};
+const KindView FootclothKindView = {.Create = Make<FootclothView>, .Look = Make<FootclothLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -80,7 +80,7 @@ private:
 
 }  // namespace
 
-const KindView IceRecord = {.Sounds = {.Hit = Sound::Icelayer2Destroy, .Break = Sound::Icelayer1Destroy},
-                            .Create = Make<IceView>};
+const KindView IceKindView = {.Sounds = {.Hit = Sound::Icelayer2Destroy, .Break = Sound::Icelayer1Destroy},
+                              .Create = Make<IceView>};
 
 }  // namespace Tolvar::Eliminate

@@ -131,7 +131,7 @@ private:
 
 }  // namespace
 
-const KindView JellyRecord = {
+const KindView JellyKindView = {
     .Sounds = {.Hit = Sound::JellyDestroy, .Break = Sound::JellyDestroy, .Goal = Sound::GoalCollected},
     .Create = Make<JellyView>,
     .Look = Make<KindLook>};

@@ -392,9 +392,9 @@ private:
 
 }  // namespace
 
-const KindView JellyFishRecord = {.Sounds = {.Click = Sound::JellyfishClick},
-                                  .IsCollected = Collected::ByView,
-                                  .Create = Make<JellyFishView>,
-                                  .Look = Make<JellyFishLook>};
+const KindView JellyFishKindView = {.Sounds = {.Click = Sound::JellyfishClick},
+                                    .IsCollected = Collected::ByView,
+                                    .Create = Make<JellyFishView>,
+                                    .Look = Make<JellyFishLook>};
 
 }  // namespace Tolvar::Eliminate

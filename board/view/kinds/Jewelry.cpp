@@ -49,7 +49,7 @@ private:
 
 }  // namespace
 
-const KindView JewelryRecord = {
+const KindView JewelryKindView = {
     .Sounds = {.Click = Sound::JewelryClick, .Break = Sound::JewelryEli1, .Goal = Sound::GoalCollected},
     .Create = Make<JewelryView>};
 

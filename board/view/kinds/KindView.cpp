@@ -7,7 +7,7 @@ const KindView& KindView::Of(CellType pType) {
     switch (pType) {
 #define KIND(TYPE)       \
     case CellType::TYPE: \
-        return TYPE##Record;
+        return TYPE##KindView;
 #include "board/view/kinds/KindView.def"
 #undef KIND
         default: return Plain;
@@ -15,12 +15,12 @@ const KindView& KindView::Of(CellType pType) {
 }
 
 std::span<const CellType> KindView::All() {
-    static constexpr CellType Records[] = {
+    static constexpr CellType Kinds[] = {
 #define KIND(TYPE) CellType::TYPE,
 #include "board/view/kinds/KindView.def"
 #undef KIND
     };
-    return Records;
+    return Kinds;
 }
 
 }  // namespace Tolvar::Eliminate

@@ -45,7 +45,7 @@ enum class Collected { ByCopy, ByView, Unseen };
 ///
 ///     struct CrabLook : KindLook { float MoveTime = 0; FIELDS_AND(KindLook, MoveTime) };
 ///     class CrabView : public CellViewBase { … Look<CrabLook>().MoveTime … };
-///     const KindView CrabRecord = {
+///     const KindView CrabKindView = {
 ///         .Sounds = {.Click = Sound::CombatGenClick}, .Create = Make<CrabView>, .Look = Make<CrabLook>};
 struct KindView {
     CellSounds Sounds = {};
@@ -56,9 +56,9 @@ struct KindView {
     /// Makes what assets/GameData/Config/kinds/TYPE.json fills; null without such a file.
     std::unique_ptr<KindLook> (*Look)() = nullptr;
 
-    /// The record of any kind; a kind that has none is silent and plain.
+    /// What is seen of any kind; one without a KindView is silent and plain.
     static const KindView& Of(CellType pType);
-    /// The kinds that have a record.
+    /// The kinds that have one.
     static std::span<const CellType> All();
 };
 
@@ -72,7 +72,7 @@ std::unique_ptr<KindLook> Make() {
     return std::make_unique<Look>();
 }
 
-#define KIND(TYPE) extern const KindView TYPE##Record;
+#define KIND(TYPE) extern const KindView TYPE##KindView;
 #include "board/view/kinds/KindView.def"
 #undef KIND
 

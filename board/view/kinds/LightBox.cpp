@@ -123,7 +123,7 @@ private:
 
 }  // namespace
 
-const KindView LightBoxRecord = {
+const KindView LightBoxKindView = {
     .Sounds = {.Click = Sound::LightBoxClick}, .IsCollected = Collected::ByView, .Create = Make<LightBoxView>};
 
 }  // namespace Tolvar::Eliminate

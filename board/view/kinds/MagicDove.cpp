@@ -125,7 +125,7 @@ std::unique_ptr<CellViewBase> CreateMagicDove(EliminatePool& pPool, const EliPoo
 
 }  // namespace
 
-const KindView MagicDoveRecord = {
+const KindView MagicDoveKindView = {
     .IsCollected = Collected::ByView, .Create = CreateMagicDove, .Look = Make<MagicDoveLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -95,7 +95,7 @@ private:
 
 }  // namespace
 
-const KindView MermaidRecord = {
+const KindView MermaidKindView = {
     .IsCollected = Collected::ByView, .Create = Make<MermaidView>, .Look = Make<MermaidLook>};
 
 }  // namespace Tolvar::Eliminate

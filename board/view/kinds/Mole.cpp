@@ -74,6 +74,6 @@ private:
 
 }  // namespace
 
-const KindView MoleRecord = {.Sounds = {.Click = Sound::MoleClick}, .Create = Make<MoleView>, .Look = Make<MoleLook>};
+const KindView MoleKindView = {.Sounds = {.Click = Sound::MoleClick}, .Create = Make<MoleView>, .Look = Make<MoleLook>};
 
 }  // namespace Tolvar::Eliminate

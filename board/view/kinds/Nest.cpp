@@ -143,6 +143,6 @@ private:
 
 }  // namespace
 
-const KindView NestRecord = {.Sounds = {.Click = Sound::IglooClick}, .Create = Make<NestView>};
+const KindView NestKindView = {.Sounds = {.Click = Sound::IglooClick}, .Create = Make<NestView>};
 
 }  // namespace Tolvar::Eliminate

@@ -27,7 +27,7 @@ public:
 
 }  // namespace
 
-const KindView NewCloudRecord = {.Sounds = {.Hit = Sound::NewCloud2Destroy, .Break = Sound::NewCloud1Destroy},
-                                 .Create = Make<NewCloudView>};
+const KindView NewCloudKindView = {.Sounds = {.Hit = Sound::NewCloud2Destroy, .Break = Sound::NewCloud1Destroy},
+                                   .Create = Make<NewCloudView>};
 
 }  // namespace Tolvar::Eliminate

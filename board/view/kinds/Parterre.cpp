@@ -51,7 +51,7 @@ private:
 
 }  // namespace
 
-const KindView ParterreRecord = {
+const KindView ParterreKindView = {
     .Sounds = {.Click = Sound::ParterreClick, .Hit = Sound::ParterreHit_01, .Break = Sound::ParterreDestroy_01},
     .Create = Make<ParterreView>};
 

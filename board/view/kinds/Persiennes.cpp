@@ -434,6 +434,6 @@ private:
 
 }  // namespace
 
-const KindView PersiennesRecord = {.Create = Make<PersiennesView>, .Look = Make<PersiennesLook>};
+const KindView PersiennesKindView = {.Create = Make<PersiennesView>, .Look = Make<PersiennesLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -5,11 +5,11 @@
 /// What is no obstacle.
 namespace Tolvar::Eliminate {
 
-const KindView NormalRecord = {.Sounds = {.Goal = Sound::GoalCollected}, .Create = Make<NormalView>};
-const KindView RowRecord = {.Create = Make<PropView>};
-const KindView ColRecord = {.Create = Make<PropView>};
-const KindView FlyRecord = {.Create = Make<PropView>};
-const KindView BombRecord = {.Create = Make<PropView>};
-const KindView RainbowRecord = {.Create = Make<PropView>};
+const KindView NormalKindView = {.Sounds = {.Goal = Sound::GoalCollected}, .Create = Make<NormalView>};
+const KindView RowKindView = {.Create = Make<PropView>};
+const KindView ColKindView = {.Create = Make<PropView>};
+const KindView FlyKindView = {.Create = Make<PropView>};
+const KindView BombKindView = {.Create = Make<PropView>};
+const KindView RainbowKindView = {.Create = Make<PropView>};
 
 }  // namespace Tolvar::Eliminate

@@ -110,10 +110,10 @@ private:
 
 }  // namespace
 
-const KindView PopcornMachineRecord = {.Sounds = {.Click = Sound::PopcornMachineClick},
-                                       .Create = Make<PopcornMachineView>,
-                                       .Look = Make<PopcornMachineLook>};
-const KindView PopcornRecord = {
+const KindView PopcornMachineKindView = {.Sounds = {.Click = Sound::PopcornMachineClick},
+                                         .Create = Make<PopcornMachineView>,
+                                         .Look = Make<PopcornMachineLook>};
+const KindView PopcornKindView = {
     .Sounds = {.Hit = Sound::PopcornHit_01, .Break = Sound::PopcornDestroy_01, .Goal = Sound::GoalCollected},
     .Create = Make<PopcornView>};
 

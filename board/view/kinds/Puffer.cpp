@@ -98,6 +98,7 @@ private:
 
 }  // namespace
 
-const KindView PufferRecord = {.IsCollected = Collected::ByView, .Create = Make<PufferView>, .Look = Make<PufferLook>};
+const KindView PufferKindView = {
+    .IsCollected = Collected::ByView, .Create = Make<PufferView>, .Look = Make<PufferLook>};
 
 }  // namespace Tolvar::Eliminate

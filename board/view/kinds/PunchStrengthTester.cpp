@@ -150,6 +150,7 @@ private:
 
 }  // namespace
 
-const KindView PunchStrengthTesterRecord = {.IsCollected = Collected::ByView, .Create = Make<PunchStrengthTesterView>};
+const KindView PunchStrengthTesterKindView = {.IsCollected = Collected::ByView,
+                                              .Create = Make<PunchStrengthTesterView>};
 
 }  // namespace Tolvar::Eliminate

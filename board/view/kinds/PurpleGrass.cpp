@@ -32,7 +32,7 @@ public:
 
 }  // namespace
 
-const KindView PurpleGrassRecord = {.Sounds = {.Hit = PurpleGrassView::HitSound, .Break = Sound::ParterreGrass1_01},
-                                    .Create = Make<PurpleGrassView>};
+const KindView PurpleGrassKindView = {.Sounds = {.Hit = PurpleGrassView::HitSound, .Break = Sound::ParterreGrass1_01},
+                                      .Create = Make<PurpleGrassView>};
 
 }  // namespace Tolvar::Eliminate

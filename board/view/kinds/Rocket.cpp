@@ -165,7 +165,7 @@ private:
 
 }  // namespace
 
-const KindView RocketRecord = {
+const KindView RocketKindView = {
     .Sounds = {.Click = Sound::RocketClick}, .Create = Make<RocketView>, .Look = Make<RocketLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -85,10 +85,10 @@ private:
 
 }  // namespace
 
-const KindView SandwichRecord = {.Sounds = {.Click = Sound::SandwichClick,
-                                            .Hit = Sound::Sandwich2,
-                                            .Break = Sound::Sandwich1,
-                                            .Goal = Sound::GoalCollected},
-                                 .Create = Make<SandwichView>};
+const KindView SandwichKindView = {.Sounds = {.Click = Sound::SandwichClick,
+                                              .Hit = Sound::Sandwich2,
+                                              .Break = Sound::Sandwich1,
+                                              .Goal = Sound::GoalCollected},
+                                   .Create = Make<SandwichView>};
 
 }  // namespace Tolvar::Eliminate

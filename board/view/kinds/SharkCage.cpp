@@ -74,6 +74,6 @@ private:
 
 }  // namespace
 
-const KindView SharkCageRecord = {.Create = Make<SharkCageView>};
+const KindView SharkCageKindView = {.Create = Make<SharkCageView>};
 
 }  // namespace Tolvar::Eliminate

@@ -190,10 +190,10 @@ private:
 
 }  // namespace
 
-const KindView StampRecord = {.Sounds = {.Click = Sound::StampClick, .Hit = Sound::StampHit_01},
-                              .Create = Make<StampView>,
-                              .Look = Make<StampLook>};
-const KindView StampAlbumRecord = {
+const KindView StampKindView = {.Sounds = {.Click = Sound::StampClick, .Hit = Sound::StampHit_01},
+                                .Create = Make<StampView>,
+                                .Look = Make<StampLook>};
+const KindView StampAlbumKindView = {
     .IsCollected = Collected::Unseen, .Create = Make<StampAlbumView>, .Look = Make<StampAlbumLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -112,7 +112,7 @@ private:
 
 }  // namespace
 
-const KindView SuitcaseRecord = {
+const KindView SuitcaseKindView = {
     .Sounds = {.Click = Sound::TrunkChargeClick}, .Create = Make<SuitcaseView>, .Look = Make<SuitcaseLook>};
 
 }  // namespace Tolvar::Eliminate

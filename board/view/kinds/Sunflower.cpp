@@ -177,6 +177,6 @@ private:
 
 }  // namespace
 
-const KindView SunflowerRecord = {.IsCollected = Collected::ByView, .Create = Make<SunflowerView>};
+const KindView SunflowerKindView = {.IsCollected = Collected::ByView, .Create = Make<SunflowerView>};
 
 }  // namespace Tolvar::Eliminate

@@ -114,6 +114,6 @@ private:
 
 }  // namespace
 
-const KindView SushiRecord = {.IsCollected = Collected::ByView, .Create = Make<SushiView>, .Look = Make<SushiLook>};
+const KindView SushiKindView = {.IsCollected = Collected::ByView, .Create = Make<SushiView>, .Look = Make<SushiLook>};
 
 }  // namespace Tolvar::Eliminate

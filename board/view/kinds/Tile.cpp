@@ -49,8 +49,8 @@ public:
 
 }  // namespace
 
-const KindView TileRecord = {.Sounds = {.Hit = Sound::TileDestroy2_01, .Break = Sound::TileDestroy1_01},
-                             .Create = Make<TileView>,
-                             .Look = Make<TileLook>};
+const KindView TileKindView = {.Sounds = {.Hit = Sound::TileDestroy2_01, .Break = Sound::TileDestroy1_01},
+                               .Create = Make<TileView>,
+                               .Look = Make<TileLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -73,7 +73,7 @@ private:
 
 }  // namespace
 
-const KindView TortoiseRecord = {
+const KindView TortoiseKindView = {
     .Sounds = {.Goal = Sound::GoalCollected}, .Create = Make<TortoiseView>, .Look = Make<TortoiseLook>};
 
 }  // namespace Tolvar::Eliminate

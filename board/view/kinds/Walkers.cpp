@@ -128,12 +128,12 @@ private:
 
 }  // namespace
 
-const KindView BirdRecord = {
+const KindView BirdKindView = {
     .Sounds = {.Click = Sound::CombatGenClick, .Break = Sound::PenguinCollection_01, .Goal = Sound::GoalCollected},
     .Create = Make<BirdView>,
     .Look = Make<IdlingLook>};
-const KindView BunnyRecord = {.Sounds = {.Click = Sound::CombatGenClick, .Goal = Sound::GoalCollected},
-                              .Create = Make<BunnyView>,
-                              .Look = Make<IdlingLook>};
+const KindView BunnyKindView = {.Sounds = {.Click = Sound::CombatGenClick, .Goal = Sound::GoalCollected},
+                                .Create = Make<BunnyView>,
+                                .Look = Make<IdlingLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -19,8 +19,8 @@ protected:
 
 }  // namespace
 
-const KindView WalrusRecord = {.Sounds = {.Click = Sound::WalrusClick, .Goal = Sound::GoalCollected},
-                               .Create = Make<WalrusView>,
-                               .Look = Make<KindLook>};
+const KindView WalrusKindView = {.Sounds = {.Click = Sound::WalrusClick, .Goal = Sound::GoalCollected},
+                                 .Create = Make<WalrusView>,
+                                 .Look = Make<KindLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -18,15 +18,15 @@ public:
 
 }  // namespace
 
-const KindView WoodboxRecord = {.Sounds = {.Click = Sound::WoodboxClick,
-                                           .Hit = Sound::WoodboxEli2_4,
-                                           .Break = Sound::WoodboxEli1,
-                                           .Goal = Sound::GoalCollected},
-                                .Create = Make<WoodboxView>};
-const KindView WoodboxColorfulRecord = {.Sounds = {.Click = Sound::WoodboxClick,
-                                                   .Hit = Sound::WoodboxColorfulEli2_3,
-                                                   .Break = Sound::WoodboxColorfulEli1,
-                                                   .Goal = Sound::GoalCollected},
-                                        .Create = Make<WoodboxView>};
+const KindView WoodboxKindView = {.Sounds = {.Click = Sound::WoodboxClick,
+                                             .Hit = Sound::WoodboxEli2_4,
+                                             .Break = Sound::WoodboxEli1,
+                                             .Goal = Sound::GoalCollected},
+                                  .Create = Make<WoodboxView>};
+const KindView WoodboxColorfulKindView = {.Sounds = {.Click = Sound::WoodboxClick,
+                                                     .Hit = Sound::WoodboxColorfulEli2_3,
+                                                     .Break = Sound::WoodboxColorfulEli1,
+                                                     .Goal = Sound::GoalCollected},
+                                          .Create = Make<WoodboxView>};
 
 }  // namespace Tolvar::Eliminate
