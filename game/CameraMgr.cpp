@@ -63,6 +63,10 @@ static glm::vec2 ScreenSize() {
             static_cast<float>(device.ScreenHeight) / static_cast<float>(device.ScreenWidth) * ReferenceScreen.x};
 }
 
+float CameraMgr::BgScaleRatio() {
+    return GameFacts::Get().BgScaleRatio;
+}
+
 void CameraMgr::OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture) {
     const glm::vec2 picture = pPicture ? pPicture->Pixels : ReferenceScreen, canvas = ScreenSize();
     if (Engine::RectTransform* rectangle = ShowBg(std::move(pPicture))) {
@@ -73,8 +77,8 @@ void CameraMgr::OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture) {
         const bool isWide = byWidth.y > byHeight.y;
         const glm::vec2 ratio = (isWide ? byWidth : byHeight) / canvas;
         rectangle->SetSizeDelta(isWide ? byWidth : byHeight);
-        sBgScaleRatio = std::max(ReferenceScreen.y / canvas.y, 1.0f) *
-                        (isWide ? std::min(ratio.x, ratio.y) : std::max(ratio.x, ratio.y));
+        GameFacts::Get().BgScaleRatio = std::max(ReferenceScreen.y / canvas.y, 1.0f) *
+                                        (isWide ? std::min(ratio.x, ratio.y) : std::max(ratio.x, ratio.y));
     }
 }
 
@@ -88,7 +92,7 @@ void CameraMgr::OnSetBgTexture_Eliminate(std::shared_ptr<Engine::Sprite> pPictur
             height = canvas.x / aspect + beyond;
         }
         rectangle->SetSizeDelta({aspect * height, height});
-        sBgScaleRatio = 1;
+        GameFacts::Get().BgScaleRatio = 1;
     }
 }
 

@@ -26,7 +26,7 @@ public:
     /// A picture that covers the screen, whatever its shape, without being distorted; null for none.
     static void OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture);
     /// How much larger than the screen that picture is, as the interface measures on a phone of 1080 × 1920.
-    static float BgScaleRatio() { return sBgScaleRatio; }
+    static float BgScaleRatio();
     /// The picture behind levels. It is higher than the screen by what LevelFlow.json says.
     static void OnSetBgTexture_Eliminate(std::shared_ptr<Engine::Sprite> pPicture);
     static void ReleaseEliminateBg() { ShowBg(nullptr); }
@@ -50,8 +50,6 @@ public:
 private:
     /// The background's rectangle when there is something to show.
     static Engine::RectTransform* ShowBg(std::shared_ptr<Engine::Sprite> pPicture);
-
-    static inline float sBgScaleRatio = 1;
 };
 
 }  // namespace Tolvar

@@ -159,6 +159,14 @@ void GuideApi::SaveDataInt(int pKeyId, int pValue) {
     Engine::Settings::Get().SetInt(SaveKey(std::to_string(pKeyId)), pValue);
 }
 
+std::string GuideApi::GetDataStr(int pKeyId, std::string_view pDefault) {
+    return Engine::Settings::Get().GetText(SaveKey(std::to_string(pKeyId)), pDefault);
+}
+
+void GuideApi::SaveDataStr(int pKeyId, std::string_view pValue) {
+    Engine::Settings::Get().SetText(SaveKey(std::to_string(pKeyId)), pValue);
+}
+
 bool GuideApi::CheckGuideTaskFinished(int pTaskId) {
     return GetDataInt(pTaskId, 0) == 1;
 }

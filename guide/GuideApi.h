@@ -50,6 +50,8 @@ int GetMaxGridRow(const Eliminate::HintData& pHint);
 
 int GetDataInt(int pKeyId, int pDefault);
 void SaveDataInt(int pKeyId, int pValue);
+std::string GetDataStr(int pKeyId, std::string_view pDefault);
+void SaveDataStr(int pKeyId, std::string_view pValue);
 bool CheckGuideTaskFinished(int pTaskId);
 void SetGuideTaskFinished(int pTaskId);
 /// Nothing is taught or told any more: all tutorials, and the chapters of the story.

@@ -129,6 +129,22 @@ void BoardHollowedMask::ShowGrids(Eliminate::BoardView& pBoard, const std::vecto
     Show();
 }
 
+void BoardHollowedMask::ShowByGPosArea(Eliminate::BoardView& pBoard,
+                                       const std::vector<Eliminate::GridPosition>& pGrids) {
+    std::vector<Eliminate::GridPosition> open;
+    if (!pGrids.empty()) {
+        const auto [bottom, top] = std::ranges::minmax(pGrids | std::views::transform(&Eliminate::GridPosition::Row));
+        const auto [left, right] =
+            std::ranges::minmax(pGrids | std::views::transform(&Eliminate::GridPosition::Column));
+        for (int row = bottom; row <= top; ++row) {
+            for (int column = left; column <= right; ++column) {
+                open.emplace_back(row, column);
+            }
+        }
+    }
+    ShowGrids(pBoard, open);
+}
+
 /// Rows of rectangles between the edges of the holes; neighbours share their corners, so that no line shows.
 void BoardHollowedMask::FindDarkParts() {
     std::vector<float> columns = {Rect().Min.x, Rect().Max().x}, rows = {Rect().Min.y, Rect().Max().y};

@@ -68,6 +68,8 @@ public:
     /// Unless it takes the touches beside the open grids, the whole board can be played.
     void ShowGrids(Eliminate::BoardView& pBoard, const std::vector<Eliminate::GridPosition>& pOpen,
                    bool pTakesTouches = true);
+    /// Opens the smallest rectangle around these grids.
+    void ShowByGPosArea(Eliminate::BoardView& pBoard, const std::vector<Eliminate::GridPosition>& pGrids);
 
     void Draw(Engine::DrawList& pList, const Engine::UiState& pState) override;
     bool Accepts(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const override;

@@ -339,6 +339,7 @@ void BindConstants(Script& pScript) {
                   [](BoardConstants&) { return 1 / static_cast<float>(Engine::Clock::TargetFrameRate()); })
         .Property("CellSkinScale", [](BoardConstants&) { return +LightSimulator::CellSkinScale; })
         .Property("CellAndGridScale", [](BoardConstants&) { return Levels().Settings->View.CellAndGridScale; })
+        .Property("LevelBgScale", [](BoardConstants&) { return 1 / GameFacts::Get().BgScaleRatio; })
         .Property("COIN_N", [](BoardConstants&) { return Levels().CoinCount; })
         .Property("BUNNY_CHECK_FRAME", [](BoardConstants&) { return +EliminateConst::BUNNY_CHECK_FRAME; })
         .Property("EliScale", ofLevel(&RuntimeEliLogicCfg::EliScale))

@@ -27,6 +27,7 @@ struct GameFacts {
         false;  ///< developers' top levels lie in "PCLevel/TopLevels", two folders above the data
     bool EnableRecordDataStates = false;  ///< see DataStateRecorderMgr
     ZelFramework::PerformanceScaler Quality;
+    float BgScaleRatio = 1;  ///< see CameraMgr
 
     GameState State = GameState::Default;
     const ZelFW::PackageVersionInfoStorage* Versions = nullptr;  ///< of the package and of what was downloaded

@@ -13,6 +13,7 @@ using enum EVibrationType;
 using Effect = InputEffectType;
 using Event = ZelFramework::EliminateEvent;
 
+// The order matters: of several with the same InputEffect, DDAController::StripProp prefers the first.
 // clang-format off
 static constexpr PropPair Pairs[] = {
     {Row, Col, SkillName::Line2, TriggerProp2_Line2, Effect::Trigger_Line2, Trigger_Line2, Event::Eli_SwapLine2, VibrateCombineShort},

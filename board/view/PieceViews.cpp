@@ -93,7 +93,7 @@ void PieceView::LiftByRainbow(const RainbowTargetLook& pLook, bool pHasChain) {
     }
     mLift = {.Look = &pLook, .IsFixed = pHasChain};
     mLift.Timer.Start(pLook.Time);
-    mLift.ShakeSign = Random::Range(0, 2) ? -1.0f : 1.0f;
+    mLift.ShakeSign = pLook.IsEnableRainbowLinkTargetShakeRandom && Random::Range(0, 2) ? -1.0f : 1.0f;
     mLight = &pLook.Light;
     if (mGlow) {
         mGlow->SetActive(true);

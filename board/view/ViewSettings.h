@@ -54,10 +54,11 @@ struct RainbowTargetLook {
     float VirtualHeight = 0;
     Curve Move;
     float ShakeTime = 0;
-    float ShakeAngle = 0;  ///< to either side
+    float ShakeAngle = 0;
     Curve Shake;
+    bool IsEnableRainbowLinkTargetShakeRandom = true;  ///< it begins to either side; else all turn alike
     LightSimulatorConfig Light;
-    FIELDS(Time, Offset, VirtualHeight, Move, ShakeTime, ShakeAngle, Shake, Light)
+    FIELDS(Time, Offset, VirtualHeight, Move, ShakeTime, ShakeAngle, Shake, IsEnableRainbowLinkTargetShakeRandom, Light)
 };
 
 struct HintLook {

@@ -141,8 +141,8 @@ void BuildCameraView::UpdateTouchAccumulation() {
         }
     } else if (mWasTouching) {
         Publish(GlobalEvent::Global_BuildCameraAllTouchUp);
-    } else if (Map().mCameraDragMoveEnable) {
-        Map().mCameraDragMoveEnable = false;  // a drag that became a pinch is over
+    } else if (std::exchange(mMovesLand, false)) {
+        Map().mCameraDragMoveEnable = false;  // a pinch or a way of the camera has broken it off
     }
     mLastFramePosition = position;
     mWasTouching = isTouching;
@@ -193,7 +193,7 @@ void BuildCameraView::Drag() {
     }
     mIsDragingStationaryTips = true;
     StopMoving();
-    Map().mCameraDragMoveEnable = true;
+    Map().mCameraDragMoveEnable = mMovesLand = true;
     const glm::vec2 way = (pointer - mDragOrigin) / Eye().PixelSize();
     const float rate = mDragSpeedToZoomRate * GetCameraOrthSize() / mConfig.MaxZoom;
     mLastMove = {-way.x * rate, 0, -way.y * rate * 2};
@@ -231,7 +231,7 @@ void BuildCameraView::CameraMoveDragUp() {
                Clock::UnscaledTime() - mLastMoveTime <= LastMoveSeconds) {
         Throw();
     }
-    Map().mCameraDragMoveEnable = false;
+    Map().mCameraDragMoveEnable = mMovesLand = false;
     Engine::Call(mDragUpCallBack);
 }
 

@@ -10,6 +10,10 @@ local function Leave(goOn)
     end
 end
 
+function SettingView.Start()
+    SettingView.Height = SettingView:Node("Tra_Anim").SizeDelta.y
+end
+
 function SettingView:Show()
     self:Title("Settings")
     for row, field in pairs({Sound = "sound", Music = "music", Vibration = "vibration", Notifications = "notifications"}) do
@@ -41,7 +45,7 @@ function SettingView:Show()
         self:Text(path .. "/Txt_Name", term)
         self:OnClick(path, function() Leave(goOn) end)
     end
-    self:Node("Tra_Anim").SizeDelta = Vector2(880, inLevel and 1350 or 1140)
+    self:Node("Tra_Anim").SizeDelta = Vector2(880, self.Height + (inLevel and 210 or 0))
     way("Btn_Again", "TryAgain", LevelMgr.Again)
     way("Btn_Quit", "Home", LuaHelper.BackToGameHall)
 end

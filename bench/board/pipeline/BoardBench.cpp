@@ -8,7 +8,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include <ctime>
+#include <chrono>
 #include <filesystem>
 
 namespace Tolvar::Eliminate {
@@ -48,13 +48,6 @@ static void StartLevel(benchmark::State& pState) {
 }
 BENCHMARK(StartLevel);
 
-/// Seconds that this thread has computed: they do not depend on what else the machine does.
-static double CpuTime() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
 // All levels, a move every second: shuffles, cascades, falling boards.
 static void PlayLevels(benchmark::State& pState) {
     constexpr int TicksOfLevel = 1800, TicksOfMove = 30;
@@ -76,11 +69,11 @@ static void PlayLevels(benchmark::State& pState) {
                     const HintData& move = moves[static_cast<size_t>(tick) % moves.size()];
                     board->InputApi->ProcessOperation(move.CurPos, move.Dir);
                 }
-                const double begin = CpuTime();
+                const auto begin = std::chrono::steady_clock::now();
                 board->LogicUpdate();
-                const double time = CpuTime() - begin;
-                total += time;
-                worst = std::max(worst, time);
+                const std::chrono::duration<double> time = std::chrono::steady_clock::now() - begin;
+                total += time.count();
+                worst = std::max(worst, time.count());
             }
         }
     }

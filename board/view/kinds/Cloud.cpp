@@ -11,6 +11,8 @@
 
 #include <glm/geometric.hpp>
 
+using ZelFramework::HLog;
+
 namespace Tolvar::Eliminate {
 namespace {
 
@@ -144,10 +146,14 @@ public:
                 break;
             case ViewCmdType::CloudMix:
                 End(mTrail);
-                PlayBetween(EliPoolEnum::CloudEdgeEffectView, pCmd.TargetPos, pCmd.Vec3Arg);
+                if (!PlayBetween(EliPoolEnum::CloudEdgeEffectView, pCmd.TargetPos, pCmd.Vec3Arg)) {
+                    HLog::Warning("CloudMix warning, fromPos == toPos : {0}", GetGridPos().ToString());
+                }
                 break;
             case ViewCmdType::CloudGrow:
-                PlayBetween(EliPoolEnum::CloudGrowEffectView, pCmd.SelfPos, pCmd.TargetPos);
+                if (!PlayBetween(EliPoolEnum::CloudGrowEffectView, pCmd.SelfPos, pCmd.TargetPos)) {
+                    HLog::Error("CloudGrow error, fromPos == toPos");
+                }
                 Start({.Duration = pCmd.Duration,
                        .Move = &look.GrowMoveAnimCurve,
                        .Begin = (pCmd.SelfPos + pCmd.TargetPos) * 0.5f,
@@ -250,15 +256,14 @@ private:
         }
     }
 
-    /// The effect plays on the side that two grids share.
-    void PlayBetween(int pEffect, const glm::vec3& pFrom, const glm::vec3& pTo) {
+    /// The effect plays on the side that two grids share. False when they are the same.
+    bool PlayBetween(int pEffect, const glm::vec3& pFrom, const glm::vec3& pTo) {
         const glm::vec3 way = pTo - pFrom;
-        if (way == glm::vec3(0)) {
-            ZelFramework::HLog::Warning("CloudMix warning, fromPos == toPos : {0}", GetGridPos().ToString());
-        } else if (way.x == 0 || way.y == 0) {
+        if (way != glm::vec3(0) && (way.x == 0 || way.y == 0)) {
             const glm::vec3 side = pFrom + glm::normalize(way) * (EliSize() / 2);
             mPool.PlayEffect(pEffect, side, glm::degrees(std::atan2(way.y, way.x)));
         }
+        return way != glm::vec3(0);
     }
 
     Joint mRight, mUp;

@@ -13,14 +13,15 @@ namespace {
 struct MermaidLook : KindLook {
     float Collect1AnimTime = 0.3f;
     Curve Collect1ScaleAnimCurve;
+    float DelayPlayDestroyEffectTime = 0;
     // Then she shakes until she flies
     float ShakeDuration = 0.2f;  ///< once to both sides
     float ShakeStrength = 0;
     Curve ShakeAnimCurve;
     float Collect2EndSize = 1;           ///< in grids, when she arrives
     float DelayAdjustSizeTimeRatio = 0;  ///< of her flight, in which she keeps her size
-    OVERRIDE_FIELDS_AND(KindLook, Collect1AnimTime, Collect1ScaleAnimCurve, ShakeDuration, ShakeStrength,
-                        ShakeAnimCurve, Collect2EndSize, DelayAdjustSizeTimeRatio)
+    OVERRIDE_FIELDS_AND(KindLook, Collect1AnimTime, Collect1ScaleAnimCurve, DelayPlayDestroyEffectTime, ShakeDuration,
+                        ShakeStrength, ShakeAnimCurve, Collect2EndSize, DelayAdjustSizeTimeRatio)
 };
 
 /// She lies below ice. Without it she wakes, shakes it off and flies to her goal.
@@ -52,14 +53,14 @@ public:
         flight.SelfPos = GetPos();
         BigCellViewBase::ProcessViewCmd(flight);
         StayFor(pCmd.Duration + 2);
-        mWaking.Start(Look<MermaidLook>().Collect1AnimTime);
+        const MermaidLook& look = Look<MermaidLook>();
+        mWaking.Start(look.Collect1AnimTime);
         mFlying.Total = pCmd.Duration;
-        if (auto* effect = mPool.PlayEffect(
-                mIsUpright ? EliPoolEnum::MermaidVDestroyEffectView : EliPoolEnum::MermaidHDestroyEffectView,
-                GetPos())) {
-            effect->SetScale(mLength / 2);
+        if (look.DelayPlayDestroyEffectTime > 0) {
+            mPool.After(look.DelayPlayDestroyEffectTime, InThisLife([this] { PlayWakingEffect(); }));
+        } else {
+            PlayWakingEffect();
         }
-        PlaySound(Sound::MermaidCollect);
     }
 
 protected:
@@ -88,6 +89,15 @@ protected:
     }
 
 private:
+    void PlayWakingEffect() {
+        if (auto* effect = mPool.PlayEffect(
+                mIsUpright ? EliPoolEnum::MermaidVDestroyEffectView : EliPoolEnum::MermaidHDestroyEffectView,
+                GetPos())) {
+            effect->SetScale(mLength / 2);
+        }
+        PlaySound(Sound::MermaidCollect);
+    }
+
     float mLength = 2;  // in grids
     bool mIsUpright = false;
     ViewTimer mWaking, mShaking, mFlying;

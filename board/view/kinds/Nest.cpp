@@ -9,10 +9,13 @@
 
 #include <array>
 
-using Engine::Random;
-
 namespace Tolvar::Eliminate {
 namespace {
+
+struct NestLook : KindLook {
+    glm::vec2 Bird_HitAnimDelay = {0, 0.2f};  ///< drawn for each bird
+    OVERRIDE_FIELDS_AND(KindLook, Bird_HitAnimDelay)
+};
 
 /// Birds in a house of ice, of which every hit leaves less. Then they fly onto the board.
 class NestView final : public BigCellViewBase {
@@ -20,10 +23,14 @@ public:
     NestView(EliminatePool& pPool, const EliPool& pKind) : BigCellViewBase(pPool, pKind) {
         mSkinScale = 1;
         UseSkin(Find("root"));
-        for (size_t i = 0; Go() && i < mBirds.size(); ++i) {
-            const std::string seat = "birdRoot" + std::to_string(i);
-            mBirds[i] = {.Seated = Find<Engine::Skeleton>("root/birdRoot/" + seat),
-                         .Flying = std::make_unique<FlyingPart>(*this, *Find("flights/" + seat))};
+        for (int i = 0; Go() && i < 4; ++i) {
+            const std::string name = "birdRoot" + std::to_string(i);
+            const auto* seat = Find("root/birdRoot/" + name);
+            mBirds.push_back({.Seated = seat->Get<Engine::Skeleton>(),
+                              .Place = seat->LocalPosition(),
+                              .Size = seat->LocalScale(),
+                              .Anims = CellAnims(Cfg(), CellType::Bird),
+                              .Flying = std::make_unique<FlyingPart>(*this, *Find("flights/" + name))});
         }
     }
 
@@ -31,12 +38,9 @@ public:
         BigCellViewBase::OnSpawn();
         mLeft = mBirds.size();
         for (Bird& bird : mBirds) {
-            bird.Wobble.Stop();
-            if (bird.Seated) {
-                bird.Seated->Owner().SetActive(true);
-                bird.Seated->Owner().SetLocalAngles(glm::vec3(0));
-                bird.Flying->Reset();
-            }
+            bird.Anims.Stop();
+            bird.Seated->Owner().SetActive(true);
+            bird.Flying->Reset();
         }
     }
 
@@ -46,11 +50,9 @@ public:
         const std::string number = std::to_string(skin >= 1 && skin <= 4 ? skin : 1);
         const auto picture = LoadSprite("sprite_elicell_bird" + number);
         for (const Bird& bird : mBirds) {
-            if (bird.Seated) {
-                bird.Seated->SetSkin("skin" + number);
-                Idle(*bird.Seated);
-                bird.Flying->SetSprite(picture);
-            }
+            bird.Seated->SetSkin("skin" + number);
+            Idle(*bird.Seated);
+            bird.Flying->SetSprite(picture);
         }
     }
 
@@ -82,19 +84,18 @@ protected:
         }
     }
 
-    /// The birds wobble, each in its own time.
+    /// The birds are shaken, too, each in its own time.
     void OnHit() override {
         BigCellViewBase::OnHit();
-        const Eliminate::Hit& look = Cfg().GetHit(CellType::Bird);
+        const glm::vec2& delay = Look<NestLook>().Bird_HitAnimDelay;
         for (Bird& bird : mBirds) {
-            bird.Wobble.Start(look.Duration);
-            bird.Wobble.Current = -Random::Range(0.0f, 0.2f);
-            bird.Angle = Random::Range(look.Rotation.Amount.x, look.Rotation.Amount.y) * (Random::Range(0, 2) ? 1 : -1);
+            mPool.After(Engine::Random::Range(delay.x, delay.y),
+                        InThisLife([&bird] { bird.Anims.Play(ECellAnimType::Hit); }));
         }
     }
 
     void OnThrow(const ViewCmd& pCmd) override {
-        if (mLeft == 0 || !Go()) {
+        if (mLeft == 0) {
             return;
         }
         const Bird& bird = mBirds[--mLeft];
@@ -105,14 +106,13 @@ protected:
 
     void AddTo(SkinPose&, float pDeltaTime) override {
         for (Bird& bird : mBirds) {
-            if (bird.Flying) {
-                bird.Flying->OnEngineUpdate(pDeltaTime);
-            }
-            if (bird.Seated && bird.Wobble.IsRunning) {
-                const float time = std::max(bird.Wobble.Step(pDeltaTime), 0.0f);
-                const Curve& course = Cfg().GetHit(CellType::Bird).Rotation.Course;
-                bird.Seated->Owner().SetLocalAngles({0, 0, bird.Angle * course.Evaluate(time)});
-            }
+            bird.Flying->OnEngineUpdate(pDeltaTime);
+            SkinPose pose;
+            bird.Anims.AddTo(pose, pDeltaTime);
+            Engine::SceneObject& seat = bird.Seated->Owner();
+            seat.SetLocalPosition(bird.Place + pose.Offset / EliScale());
+            seat.SetLocalAngles({0, 0, pose.Angle});
+            seat.SetLocalScale(bird.Size * pose.Scale);
         }
     }
 
@@ -132,17 +132,18 @@ private:
     }
 
     struct Bird {
-        Engine::Skeleton* Seated = nullptr;
+        Engine::Skeleton* Seated;
+        glm::vec3 Place, Size;  // of its seat
+        CellAnims Anims;
         std::unique_ptr<FlyingPart> Flying;
-        ViewTimer Wobble;
-        float Angle = 0;
     };
-    std::array<Bird, 4> mBirds;
+    std::vector<Bird> mBirds;
     size_t mLeft = 0;  // that still sit there
 };
 
 }  // namespace
 
-const KindView NestKindView = {.Sounds = {.Click = Sound::IglooClick}, .Create = Make<NestView>};
+const KindView NestKindView = {
+    .Sounds = {.Click = Sound::IglooClick}, .Create = Make<NestView>, .Look = Make<NestLook>};
 
 }  // namespace Tolvar::Eliminate

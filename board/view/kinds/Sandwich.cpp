@@ -11,6 +11,11 @@
 namespace Tolvar::Eliminate {
 namespace {
 
+struct SandwichLook : KindLook {
+    float ThrowCellAddTime = 0;  ///< to that of each throw
+    OVERRIDE_FIELDS_AND(KindLook, ThrowCellAddTime)
+};
+
 /// A big one is cut, and its halves fly off to two other grids: the left one first.
 class SandwichView final : public CellViewBase {
 public:
@@ -61,9 +66,11 @@ protected:
         if (!half) {
             return;
         }
-        half->Throw(Cfg().GetThrow(CellType::Sandwich), half->GetPos(), pCmd);
+        ViewCmd flight = pCmd;
+        flight.Duration += Look<SandwichLook>().ThrowCellAddTime;
+        half->Throw(Cfg().GetThrow(CellType::Sandwich), half->GetPos(), flight);
         mPool.After(pCmd.Delay, InThisLife([this] { SetVisible(false); }));
-        StayFor(pCmd.Delay + pCmd.Duration + FlyingPart::TrailTime);
+        StayFor(flight.Delay + flight.Duration + FlyingPart::TrailTime);
     }
 
     void AddTo(SkinPose&, float pDeltaTime) override {
@@ -89,6 +96,7 @@ const KindView SandwichKindView = {.Sounds = {.Click = Sound::SandwichClick,
                                               .Hit = Sound::Sandwich2,
                                               .Break = Sound::Sandwich1,
                                               .Goal = Sound::GoalCollected},
-                                   .Create = Make<SandwichView>};
+                                   .Create = Make<SandwichView>,
+                                   .Look = Make<SandwichLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -10,10 +10,12 @@
 #include "engine/core/NamedEnum.h"
 #include "engine/input/Input.h"
 #include "engine/render/Sprite.h"
+#include "framework/logging/HLog.h"
 #include "ids/SoundIds.h"
+#include "tests/LogLines.h"
 #include "tests/board/view/ShownBoard.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <glm/geometric.hpp>
 
 namespace Tolvar::Eliminate {
@@ -298,6 +300,89 @@ TEST_F(BoardViewTest, ObstaclesAreHeardWhenTheyAreHitAndBroken) {
     Env->EnableAudio(nullptr);
 }
 
+class ChangedLooks : public testing::Test, public ShownBoard {
+protected:
+    ChangedLooks() : ShownBoard(false, Changes) { DrawsFrames = false; }
+
+    void Hit(GridPosition pPlace) {
+        Env->EliminateApi->EliminateGrid(
+            GridAt(pPlace), {.Reason = EliminateReason::Row, .EliIndex = Env->EliminateApi->NextEliminateIndex()});
+    }
+    /// What is seen below the root of the pools, by the names of views and nodes in them.
+    bool IsSeen(std::string_view pView, std::string_view pNode = "") {
+        return std::ranges::any_of(View->GetPool().Root()->Children(), [&](const Engine::SceneObject* pObject) {
+            const Engine::SceneObject* node = pNode.empty() ? pObject : pObject->Find(pNode);
+            return pObject->Name == pView && node && node->Active();
+        });
+    }
+
+    static inline const nlohmann::json Changes = nlohmann::json::parse(R"({
+        "BoardView.json": {"RainbowTarget": {"IsEnableRainbowLinkTargetShakeRandom": false}},
+        "kinds/Nest.json": {"Bird_HitAnimDelay": [0.5, 0.5]},
+        "kinds/Bird.json": {"Hit": {"Duration": 0.4,
+            "PosY": {"Amount": [0.2, 0.2], "Course": [[0, 0], [0.5, 1], [1, 0]]},
+            "ScaleX": {"Amount": [2, 2], "Course": [[0, 0.5], [0.5, 1], [1, 0.5]]}}},
+        "kinds/Sandwich.json": {"ThrowCellAddTime": 3},
+        "kinds/Mermaid.json": {"DelayPlayDestroyEffectTime": 0.2}})");
+};
+
+TEST_F(ChangedLooks, BirdsInANestHopAndStretchInTheirSeats) {
+    Open(R"~({"moves": 9, "colors": 4, "goals": ["bird 9"], "legend": {"n": "nest4(1,1)"},
+            "board": ["****", "*nn*", "*nn*", "****"]})~");
+    Play(10);
+    const Engine::SceneObject& nest = *Env->Context.EntityOf<BigCell>()->Get<LogicView>().CellView->Go();
+    const Engine::SceneObject& seat = *nest.Find("root/birdRoot/birdRoot0");
+    const glm::vec3 place = seat.LocalPosition(), size = seat.LocalScale();
+    Hit({1, 1});
+    Play(28);
+    EXPECT_EQ(seat.LocalPosition(), place);
+    Play(14);
+    EXPECT_GT(seat.LocalPosition().y, place.y + 0.1f);
+    EXPECT_GT(seat.LocalScale().x, size.x * 1.5f);
+    Play(30);
+    EXPECT_EQ(seat.LocalPosition(), place);
+    EXPECT_EQ(seat.LocalScale(), size);
+}
+
+TEST_F(ChangedLooks, HalvesOfASandwichFlyLonger) {
+    Open(R"({"moves": 9, "colors": 4, "goals": ["sandwich1 9"], "legend": {"s": "sandwich2"},
+            "board": ["****", "*s**", "****", "****"]})");
+    Play(10);
+    Hit({2, 1});
+    Play(180);
+    EXPECT_TRUE(IsSeen("SandwichView", "l/skin") && IsSeen("SandwichView", "r/skin"));
+    Play(240);
+    EXPECT_FALSE(IsSeen("SandwichView", "l/skin") || IsSeen("SandwichView", "r/skin"));
+}
+
+TEST_F(ChangedLooks, AMermaidIsHeardWhenWhatWokeHerIsSeen) {
+    Ears audio;
+    Env->EnableAudio(&audio);
+    Open(R"~({"moves": 9, "colors": 4, "goals": ["mermaid 1"], "legend": {"m": "ice1 mermaid(1,1)"},
+            "board": ["****", "*mm*", "****"]})~");
+    Env->Context.EntityOf<BigCell>()->Get<LogicView>().CellView->ProcessViewCmd(
+        {.Cmd = ViewCmdType::CollectGoal, .Duration = 0.5f});
+    for (const bool isAwake : {false, true}) {
+        Play(10, false);
+        EXPECT_EQ(IsSeen("MermaidHDestroyEffectView"), isAwake);
+        EXPECT_EQ(audio.Playing.contains(Sound::MermaidCollect), isAwake);
+    }
+    Env->EnableAudio(nullptr);
+}
+
+TEST_F(ChangedLooks, PiecesThatARainbowLiftsTurnToTheSameSide) {
+    Open(R"({"moves": 9, "colors": 4, "goals": ["normal1 9"], "board": ["********"]})");
+    const auto angleOf = [&](int pColumn) { return ViewAt({0, pColumn})->Go()->Find("skin1")->LocalAngles().z; };
+    for (int column = 0; column < 8; ++column) {
+        View->Tell(CellAt({0, column}), {.Cmd = ViewCmdType::BeSelectedByRainbow});
+    }
+    Play(3, false);
+    EXPECT_GT(angleOf(0), 0);
+    for (int column = 1; column < 8; ++column) {
+        EXPECT_EQ(angleOf(column), angleOf(0));
+    }
+}
+
 TEST_F(BoardViewTest, GrassThatGrowsOutOfAFlowerBedIsHeard) {
     Ears audio;
     Env->EnableAudio(&audio);
@@ -400,6 +485,13 @@ TEST_F(BoardViewTest, CloudsAreSeenWhereTheyGrowAgain) {
     Play(240);
     EXPECT_EQ(last.Get<GridPos>().Value, (GridPosition{0, 0}));
     EXPECT_LT(DistanceTo({0, 0}, last.Get<LogicView>().CellView), 0.01f);
+
+    ZelFramework::HLog::Setup({});
+    const Engine::LogLines errors(Engine::LogLevel::Error);
+    View->Tell(last, {.Cmd = ViewCmdType::CloudGrow,
+                      .TargetPos = Env->LogicApi->TransformGPos2HVec3({0, 0}).ConvertViewVector3()});
+    EXPECT_THAT(errors, testing::ElementsAre(testing::StartsWith("CloudGrow error, fromPos == toPos")));
+    ZelFramework::HLog::Dispose();
 }
 
 TEST_F(BoardViewTest, StampsAreSeenInTheirAlbum) {

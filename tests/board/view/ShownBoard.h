@@ -9,6 +9,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "engine/core/Json.h"
 #include "engine/core/Random.h"
 #include "engine/input/Input.h"
 #include "engine/render/Display.h"
@@ -19,13 +20,16 @@
 #include "resources/ResService.h"
 #include "tools/ShippedLevels.h"
 
+#include <nlohmann/json.hpp>
+
 namespace Tolvar::Eliminate {
 
 /// A level on a phone's screen, with the game's own settings and art. When the environment variable PICTURES names a
 /// folder, what it draws can be looked at there; otherwise nobody looks, and the screen is small.
 class ShownBoard {
 public:
-    explicit ShownBoard(bool pIsDrawn = true) {
+    /// The changes are merged into the settings, each under the name of its file.
+    explicit ShownBoard(bool pIsDrawn = true, const nlohmann::json& pChanges = nlohmann::json::object()) {
         const int part = std::getenv("PICTURES") ? 1 : 6;
         Engine::Device::Get().ScreenWidth = 1080 / part;
         Engine::Device::Get().ScreenHeight = 1920 / part;
@@ -42,8 +46,11 @@ public:
         Camera = &Engine::SceneObject::Create("camera")->Add<Engine::Camera>();
         Camera->Owner().Tag = "MainCamera";
         Camera->Background = {0.36f, 0.5f, 0.62f, 1};
-        View.emplace(*Env, ViewSettings::Read(
-                               [](const std::string& pFile) { return ReadSource("assets/GameData/Config/" + pFile); }));
+        View.emplace(*Env, ViewSettings::Read([&](const std::string& pFile) {
+            auto settings = Engine::ReadJson(ReadSource("assets/GameData/Config/" + pFile));
+            settings.merge_patch(pChanges.value(pFile, nlohmann::json::object()));
+            return settings.dump();
+        }));
         View->SetCamera(Camera);
     }
     ~ShownBoard() {

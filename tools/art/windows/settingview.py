@@ -3,7 +3,7 @@
 from windows.parts import BROWN, button, image, label, panel, place, round_button, shade, window
 
 
-def row(name, icon, text, y, end):
+def row(name, icon, text, end, y):
     """All of it can be tapped; it ends with a switch, or leads on."""
     look = {"pressedScale": 0.97}
     control = {"Button": look} if end is NEXT else {"Toggle": look | {"mark": f"Tra_Anim/Btn_{name}/Img_Off/Img_On"}}
@@ -39,6 +39,14 @@ def service(name, icon):
     return one
 
 
+ROWS = (
+    ("Sound", "sound", "Sound", switch()),
+    ("Music", "music", "Music", switch()),
+    ("Vibration", "phone", "Vibration", switch()),
+    ("Notifications", "bell", "Notifications", switch()),
+    ("Language", "globe", "English", NEXT),
+)
+BELOW = 130 + 160 * len(ROWS)  # the title and them
 SERVICES = place(  # those that the phone has stand side by side
     "Tra_Services",
     service("SignIn", "player"),
@@ -48,20 +56,17 @@ SERVICES = place(  # those that the phone has stand side by side
     service("Survey", "question"),
     size=(720, 150),
     at="top",
-    y=-930,
+    y=-BELOW,
     LayoutGroup={"direction": "horizontal", "align": [0.5, 1], "spacing": [44, 0]},
 )
 WINDOW = window(
     shade(),
     panel(
         "Settings",
-        row("Sound", "sound", "Sound", -130, switch()),
-        row("Music", "music", "Music", -290, switch()),
-        row("Vibration", "phone", "Vibration", -450, switch()),
-        row("Notifications", "bell", "Notifications", -610, switch()),
-        row("Language", "globe", "English", -770, NEXT),
+        *(row(*look, y=-130 - 160 * i) for i, look in enumerate(ROWS)),
         SERVICES,
         button("Btn_Again", "Try again", "orange", (345, 134), 46, at="bottom", x=-188, y=74),
         button("Btn_Quit", "Home", "blue", (345, 134), 46, at="bottom", x=188, y=74),
+        size=(880, BELOW + 210),  # in a level the script makes it higher
     ),
 )
