@@ -261,6 +261,8 @@ TEST_F(PlayedGame, BackgroundsCoverEveryScreen) {
         CameraMgr::OnSetBgTexture(picture(1440, 2400));
         EXPECT_LT(glm::distance(CameraMgr::SceneBgRect()->SizeDelta(), size), 0.01f) << width << " × " << height;
         EXPECT_NEAR(CameraMgr::BgScaleRatio(), ratio, 1e-4f) << width << " × " << height;
+        LuaMgr::LuaEnv->Run("assert(math.abs(EliminateConst.LevelBgScale * CameraMgr.BgScaleRatio() - 1) < 1e-5)",
+                            "test");
         for (const int side : {800, 4000}) {  // of levels, high and wide
             CameraMgr::OnSetBgTexture_Eliminate(picture(1500, side));
             const glm::vec2& covered = CameraMgr::SceneBgRect()->SizeDelta();

@@ -1,4 +1,6 @@
 #include "board/rules/RewardApi.h"
+#include "guide/GuideApi.h"
+#include "guide/GuideMasks.h"
 #include "guide/GuideModule.h"
 #include "level/DDAModule.h"
 #include "lua/LuaMgr.h"
@@ -146,6 +148,26 @@ TEST_F(GuidedGame, NothingIsShownOnABoardThatIsGone) {
         Frames(1);
     }
     EXPECT_TRUE(Until([] { return IsTaught() || CanPlay(); }));
+}
+
+TEST_F(GuidedGame, AnAreaOfTheBoardIsLeftOpen) {
+    Guide::GuideApi::SetAllFinished();
+    Guide().RefreshGuideTasks(4);
+    Begin(7);
+    auto& mask = *Guide().View->Owner().Find<Guide::BoardHollowedMask>("BoardHollowedMask");
+    mask.ShowByGPosArea(*Guide().View->Board, {{2, 4}, {4, 2}});
+    const auto isOpen = [&](GridPosition pPlace) { return !mask.Accepts(PlaceOf(pPlace), *Managers::LuaUI->UICamera); };
+    EXPECT_TRUE(isOpen({2, 2}) && isOpen({3, 3}) && isOpen({4, 4}));
+    EXPECT_FALSE(isOpen({3, 1}) || isOpen({5, 3}));
+    mask.Hide();
+}
+
+TEST_F(GuidedGame, TextsAreSavedAndForgottenWithItsNumbers) {
+    using namespace Guide::GuideApi;
+    SaveDataStr(77, "Mara");
+    EXPECT_EQ(GetDataStr(77, "nobody"), "Mara");
+    ClearData();
+    EXPECT_EQ(GetDataStr(77, "nobody"), "nobody");
 }
 
 TEST_F(GuidedGame, WhatWaitsForTheWinEndsWithIt) {

@@ -451,7 +451,11 @@ TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
     };
     const glm::vec2 middle = Map().Camera()->PixelSize() * 0.5f;
     const glm::vec3 begin = Camera().Owner().Position();
+    Run("BuildMapMgr.OnSetCameraDragMoveEnable(true)");
+    Frames(10);
+    EXPECT_TRUE(Map().mCameraDragMoveEnable) << "what a script says holds until the next drag ends";
     drag(middle, {40, -30});
+    EXPECT_FALSE(Map().mCameraDragMoveEnable);
     const glm::vec3 moved = Camera().Owner().Position();
     EXPECT_LT(moved.x, begin.x - 0.5f);
     EXPECT_GT(moved.z, begin.z + 0.5f);
