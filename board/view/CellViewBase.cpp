@@ -272,6 +272,7 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             break;
 
         case ViewCmdType::CellFallBegin:
+            mMotion.Move = nullptr;  // that of a swap, when a long frame has both
             SetScreenLayer(mScheme->ScreenLayer + 50);
             SetInsideBoard(true);
             break;

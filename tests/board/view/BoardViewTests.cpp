@@ -4,6 +4,7 @@
 #include "board/pipeline/LevelResData.pb.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
+#include "board/rules/InputApi.h"
 #include "board/view/PropEffects.h"
 #include "board/view/ThrowBev.h"
 #include "engine/animation/Skeleton.h"
@@ -184,6 +185,18 @@ TEST_F(BoardViewTest, AFingerSwapsAndTheBoardPlaysOn) {
     for (Entity& cell : Env->Context.Each<Cell>()) {
         EXPECT_LT(DistanceTo(cell.Get<GridPos>().Value, cell.Get<LogicView>().CellView), 0.01f);
     }
+}
+
+TEST_F(BoardViewTest, APieceThatFallsInTheFrameOfItsSwapIsSeenWhereItLies) {
+    Open(R"({"moves": 9, "colors": 4, "goals": ["normal1 9"],
+             "legend": {"1": "normal1", "2": "normal2", "3": "normal3", "4": "normal4"},
+             "board": ["3434", "4143", "1213"]})");
+    Play(30);
+    const IEliminateView* falls = ViewAt({0, 1});
+    Env->InputApi->ProcessOperation({1, 1}, GridPosition::Down);
+    PlayInLongFrames(1, 60);
+    EXPECT_EQ(ViewAt({0, 1}), falls);
+    EXPECT_LT(DistanceTo({0, 1}, falls), 0.01f);
 }
 
 TEST(CameraViewController, WhatRisesComesNearer) {
