@@ -152,7 +152,7 @@ private:
     mutable Engine::Handle<Engine::Camera> mCamera;
 
     bool mMouseButtonDown = false;  // a press moves, or may come to move, the land
-    bool mMovesLand = false;        // it does, and has not ended
+    bool mMovesLand = false;        // that press does
     bool mWasTouching = false;
     glm::vec2 mDragOrigin = glm::vec2(0);
     glm::vec3 mLastMove = glm::vec3(0);
