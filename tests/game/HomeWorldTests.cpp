@@ -257,7 +257,7 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
             TouchAt(PlaceOf(Map().OnCellePointTo3D(x, y)) + glm::vec2(0, 8), 60);
         } else {
             Run("Decorations.Place(Decorations.All()[" + std::to_string(any(14) + 1) + "])");
-            Frames(2);
+            Frames(20);  // else the next tap could count as a second one
         }
         const auto all = views();
         const auto placed = std::ranges::find_if(all, isPlaced);
