@@ -18,10 +18,6 @@ struct LocalShare : ShareService {
     void SetGestureExclusion() override { PhoneCalls::Add("Share.SetGestureExclusion"); }
 };
 
-void Tell(const SharePlugin::Callback& pCallback, const std::string& pMessage) {
-    Engine::Call(pCallback, pMessage);
-}
-
 }  // namespace
 
 std::unique_ptr<ShareService> ShareService::StandIn() {
@@ -34,14 +30,14 @@ void SharePlugin::Share(const std::string& pText, const std::string& pPicture, C
             pMessage = pSucceeded ? "OK" : "Error";
         }
         Engine::Frame::Post([callback = pSucceeded ? pOnSuccess : pOnError, message = std::move(pMessage)] {
-            Tell(callback, message);
+            Engine::Call(callback, message);
         });
     };
     try {
         ShareService::Get().Share(pText, pPicture, answer);
     } catch (const std::exception& error) {
         ZelFramework::HLog::Error("{0}", error.what());
-        Tell(pOnError, error.what());
+        Engine::Call(pOnError, error.what());
     }
 }
 

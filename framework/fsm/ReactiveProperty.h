@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/Call.h"
+
 #include <functional>
 
 namespace ZelFramework::Utility {
@@ -16,9 +18,7 @@ public:
             return;
         }
         mValue = std::move(pValue);
-        if (OnValueChanged) {
-            OnValueChanged(T(mValue));  // a copy: the listener may set the next value
-        }
+        Engine::Call(OnValueChanged, T(mValue));  // a copy: the listener may set the next value
     }
 
     std::function<void(const T&)> OnValueChanged;

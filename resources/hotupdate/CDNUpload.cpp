@@ -2,6 +2,7 @@
 
 #include "engine/async/Jobs.h"
 #include "engine/core/AtEnd.h"
+#include "engine/core/Call.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Files.h"
@@ -110,10 +111,8 @@ Task<bool> CDNUpload::Put(std::shared_ptr<Shared> pShared, std::stop_token pStop
     if (!error.empty()) {
         Engine::Log::Warning(pRemotePath + " >> " + error);
     }
-    if (pShared->Finished) {
-        pShared->Finished({pRemotePath, error.empty() ? "ok" : "error", "RemotePath : " + pRemotePath,
-                           ZelFramework::LocalTimeText("%Y%m%d %H:%M:%S")});
-    }
+    Engine::Call(pShared->Finished, LogData{pRemotePath, error.empty() ? "ok" : "error", "RemotePath : " + pRemotePath,
+                                            ZelFramework::LocalTimeText("%Y%m%d %H:%M:%S")});
     co_return error.empty();
 }
 
