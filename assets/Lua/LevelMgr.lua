@@ -81,7 +81,10 @@ function LevelMgr.BuyHearts(bought, refused)
         else
             Shop.GetGold(function() LevelMgr.BuyHearts(bought, refused) end)
         end
-    end, refused, function() return Minutes(Player.SecondsToHeart() or 0) end)
+    end, refused, function()
+        local seconds = Player.SecondsToHeart()
+        return seconds and Minutes(seconds)
+    end)
 end
 
 -- The next level begins with one of each.

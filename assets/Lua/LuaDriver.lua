@@ -25,7 +25,7 @@ end
 -- The phone's own code tells something, as JSON.
 function SDKCall(json) Services.Report("PhoneCall", {json = json}) end
 
-function ApplicationPause(isPaused) Services.OnPause(isPaused) end
+function ApplicationPause(flag) Services.OnPause(flag == 1) end
 
 -- Everything but the windows' pools is there.
 function LandDataDownLoadInit(completed, startProgress, canAdd)

@@ -175,6 +175,7 @@ end
 
 -- The player leaves the game, or is back.
 function Services.OnPause(isPaused)
+    NativeNotificationsManager.CancelNotification("HeartsFull")  -- there may be others than when it was planned
     if isPaused and Player.notifications and not Player.HasAllHearts() then
         NativeNotificationsManager.SendNotification("HeartsFull", Player.SecondsToAllHearts() / 60,
             Term("HeartsFullTitle"), Term("HeartsFullText"), 0)

@@ -415,5 +415,13 @@ TEST_F(PlayedGame, RemindsThePlayerOfFullHearts) {
     EXPECT_EQ(reminder.Title, "Your hearts are full");
     EXPECT_NEAR(static_cast<double>(reminder.FireTime - Engine::Clock::UtcMilliseconds()), 40 * 60'000, 2000);
     Engine::World::Pause(false);
+    EXPECT_TRUE(plans.Scheduled.empty()) << "he sees them grow";
+
+    // A question for gold goes when there is nothing left to buy.
+    Tap("GameHall", "Tra_Safe/Btn_Heart");
+    Frames(70);
+    EXPECT_TRUE(IsShowing("Message"));
+    LuaMgr::Call("Player.FillHearts");
+    EXPECT_TRUE(Until([] { return !IsShowing("Message"); }, 2));
     NotificationService::Use(nullptr);
 }

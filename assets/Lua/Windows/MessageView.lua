@@ -9,7 +9,8 @@ function MessageView.Ask(term, yes, no, answers, value)
     UIMgr.Open("Message", term, yes, no, answers or {"Yes", "No"}, value)
 end
 
--- The same about an item that costs gold. The value is a function if it follows the time.
+-- The same about an item that costs gold. The value is a function if it follows the time; without one there is nothing to
+-- ask any more, and the answer is no.
 function MessageView.Offer(item, price, term, yes, no, value)
     UIMgr.Open("Message", term, yes, no, {[2] = "No"}, value, Rows("Item")[item].Icon, price, Item.Gold)
 end
@@ -52,8 +53,14 @@ function MessageView:Show(term, yes, no, answers, value, picture, price, currenc
     else
         self:Text("Tra_Anim/Btn_Ok/Txt_Name", answers[1])
     end
+    local valueNow = type(value) == "function" and value or function() return value or "" end
     self:EachSecond(function()
-        self:Text("Tra_Anim/Txt_Message", term, type(value) == "function" and value() or value)
+        local now = valueNow()
+        if not now then
+            self:Close()
+            return no and no()
+        end
+        self:Text("Tra_Anim/Txt_Message", term, now)
         if price then
             self:Number("Tra_Anim/Img_Gold/Txt_Count", Player.Count(currency))
         end
