@@ -20,20 +20,18 @@ function Shop.Init()
     end)
 end
 
--- There are prices, and the server that verifies what was paid knows the player. If not, perhaps soon: both are asked
--- again now and then, however often somebody wants to know.
+-- There are prices, and the server that verifies what was paid knows the player.
+function Shop.IsOpen() return Services.IsSignedIn() and IAPManager.State() == IAPState.Initialized end
+
+-- If it is closed, perhaps not for long: both are asked again now and then, however often somebody wants gold.
 local hasAsked = false
-function Shop.IsOpen()
-    if Services.IsSignedIn() and IAPManager.State() == IAPState.Initialized then
-        return true
-    end
-    if not hasAsked then
+function Shop.Connect()
+    if not hasAsked and not Shop.IsOpen() then
         hasAsked = true
         After(5, function() hasAsked = false end)
         Services.OnHall()
         IAPManager.OnInit()
     end
-    return false
 end
 
 -- Without a connection it has only what costs gold. Whoever sent the player there is told when he comes back.
@@ -41,6 +39,7 @@ function Shop.Open(back) UIMgr.Open("Shop", back) end
 
 -- For who has too little gold. He comes back with or without more.
 function Shop.GetGold(back)
+    Shop.Connect()
     if Shop.IsOpen() then
         Shop.Open(back)
     else

@@ -104,6 +104,7 @@ function ShopView:Show(back)
     self.Numbers[GoldText] = Player.gold
     self:EachSecond(function()
         self:Roll(GoldText, Player.gold)
+        Shop.Connect()
         local isOpen = Shop.IsOpen()  -- connections come and go
         if isOpen ~= sellsGold then
             sellsGold = isOpen
