@@ -1,6 +1,7 @@
 #include "devtools/board_tools/GMView.h"
 #include "engine/core/Application.h"
 #include "engine/core/Settings.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -227,6 +228,11 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
     EXPECT_TRUE(Until([&] { return !sellsGold(); }));
     Engine::Device::Get().Network = Engine::Reachability::Local;
     ASSERT_TRUE(Until(sellsGold));
+    const auto takesTouches = [] {
+        return Engine::UiState::Of(*Managers::LuaUI->GetWindow("Shop")->Find(firstOffer)).Interactable;
+    };
+    EXPECT_FALSE(takesTouches()) << "a finger was on its way to something else";
+    EXPECT_TRUE(Until(takesTouches, 1));
     isAway = true;
     const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); };
     const auto wait = [] {

@@ -77,6 +77,19 @@ function ShopView:ShowOffers()
     end
 end
 
+-- Nobody buys what has just come to where his finger was going.
+local function TakeTouches(isTaking)
+    if ShopView:IsThere() then
+        ShopView:Node(ListPath):Get("CanvasGroup").Interactable = isTaking
+    end
+end
+local mayTouch = -1  -- the timer
+local function HoldTouches()
+    TakeTouches(false)
+    LuaHelper.DeleteTimer(mayTouch)
+    mayTouch = After(0.5, function() TakeTouches(true) end)
+end
+
 -- As high as what there is to buy, up to the screen's height: the rest is reached by moving the list.
 function ShopView:ShowAll()
     local offers = self:Node(OffersPath)
@@ -107,6 +120,9 @@ function ShopView:Show(back)
         Shop.Connect()
         local isOpen = Shop.IsOpen()  -- connections come and go
         if isOpen ~= sellsGold then
+            if sellsGold ~= nil then
+                HoldTouches()
+            end
             sellsGold = isOpen
             self:ShowAll()
         end

@@ -74,6 +74,7 @@ LIST = image(
     y=-190,
     size=(800, 1000),
     RectMask={},
+    CanvasGroup={},
     QsLuaGridScrollView={
         "params": {
             "content": "Tra_Anim/Tra_List/Content",
