@@ -90,7 +90,27 @@ local function GuestSecret()
     return secret
 end
 
-local function SignInAsGuest() SignIn("guest", {guest = GuestSecret()}, function() end) end
+-- The news is what the player has to know then.
+local function SignInAsGuest(news)
+    SignIn("guest", {guest = GuestSecret()}, function(isKnown)
+        if isKnown and news then
+            Say(news)
+        end
+    end)
+end
+
+-- A new session of this phone's guest, for one purpose: whoever plays goes on playing. Done gets it, or nil and whether
+-- there is none; otherwise the server was out of reach.
+function Services.AskForGuest(done)
+    local secret = Settings.GetText("GuestSecret")
+    if secret == "" then
+        return done(nil, true)
+    end
+    Services.Ask("/login", {guest = secret}, function(guest, code)
+        local session = type(guest) == "table" and type(guest.token) == "string" and guest.token or nil
+        done(session, not guest and code ~= nil)
+    end)
+end
 
 function Services.OnHall()
     local kind = Settings.GetText("LoginType", "guest")
@@ -103,7 +123,7 @@ function Services.OnHall()
     else
         SignIn(kind, {session = Settings.GetText("LoginToken_" .. kind)}, function(_, code)
             if SessionHasEnded[code] then
-                SignInAsGuest()
+                SignInAsGuest("SignedOut")
             end
         end)
     end

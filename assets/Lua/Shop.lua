@@ -99,9 +99,9 @@ function Shop.Settle()
     end
 end
 
-local function IsDelivered(order)
-    for _, id in ipairs(Player.orders) do
-        if id == order.OrderId then
+local function Has(list, value)
+    for _, one in ipairs(list) do
+        if one == value then
             return true
         end
     end
@@ -118,14 +118,27 @@ local function GoldOf(order)
     error("Nobody knows what was bought as " .. order.ProductId)
 end
 
--- The server is out of reach, or the disk is full: the player hears of it once, and the order is settled as soon as
--- possible.
-local told, retry
-local function Wait(reason)
-    if told ~= reason then
-        told = reason
+-- What keeps gold from coming is told once, and again to who wants to buy.
+local told = {}
+local function Tell(reason)
+    if not told[reason] then
+        told[reason] = true
         Say(reason)
     end
+end
+
+-- While an offer that was paid has not been delivered, the store does not sell it again, but tells of it once more.
+function Shop.Purchase(offer)
+    told = {}
+    if not IAPManager.PurchaseClicked(offer.product, "") then
+        Say("PurchaseFailed")
+    end
+end
+
+-- The server is out of reach, or the disk is full: the order is settled as soon as possible.
+local retry
+local function Wait(reason)
+    Tell(reason)
     retry = retry or After(20, function()
         retry = nil
         Shop.Settle()
@@ -135,7 +148,6 @@ end
 -- The store keeps an order until what it has brought lies on the disk.
 local function Confirm(order)
     if Settings.Flush() then
-        told = nil
         IAPManager.OnConfirmPendingPurchase(order.OrderId)
     else
         Wait("SavingFails")
@@ -146,6 +158,22 @@ end
 -- signed in since. So each session with which it may have been asked for is kept until it is delivered, on a line of its own.
 local MostSessions = 8
 local function SessionsKey(order) return "OrderSession_" .. order.OrderId end
+
+-- Those of an order, now with this one, if there is one.
+local function Keep(order, session)
+    local sessions = {}
+    for kept in Settings.GetText(SessionsKey(order)):gmatch("[^\n]+") do
+        sessions[#sessions + 1] = kept
+    end
+    if session and not Has(sessions, session) then
+        if #sessions == MostSessions then
+            table.remove(sessions, 2)  -- the first one is the likeliest
+        end
+        sessions[#sessions + 1] = session
+        Settings.SetText(SessionsKey(order), table.concat(sessions, "\n"))
+    end
+    return sessions
+end
 
 local function Pay(order)
     local gold, product = GoldOf(order)
@@ -158,53 +186,64 @@ local function Pay(order)
     GameHallView.ShowGold()
 end
 
-local renewed = {}  -- by their ids, orders for which the player was signed in anew at once
+-- By the ids of orders:
+local isAsking = {}         -- there is a question about it under way
+local wasGuestAsked = {}    -- in this run
+local Verify
 
--- Asks with one session after the other, until the server agrees. If it never does, the order stays with the store, and a
--- new session is tried: the first time at once, since the player may need the gold in his level, and then by the hall.
-local function Verify(order, sessions, place)
-    if not sessions[place] then
-        Services.Doubt()
-        if #sessions > 0 and not renewed[order.OrderId] then
-            renewed[order.OrderId] = true
-            Services.OnHall()
-        end
-        return
+-- Whoever plays, it may be the order of this phone's guest, whose session has ended. If not, only the player knows whose.
+local function AskGuest(order, refused)
+    local id = order.OrderId
+    if wasGuestAsked[id] then
+        return Tell("SignInForGold")
     end
-    local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
-    Services.Ask("/recharge/verifyOrder", question, function(isGood, code)
-        if IsDelivered(order) then
-            Confirm(order)  -- it was asked for twice
-        elseif isGood then
-            Pay(order)
-            Confirm(order)
-        elseif code then
-            Verify(order, sessions, place + 1)
+    isAsking[id] = true
+    Services.AskForGuest(function(session, isNobody)
+        isAsking[id] = nil
+        if session or isNobody then
+            wasGuestAsked[id] = true
+            Keep(order, session)
+            Verify(order, refused)
         else
             Wait("PurchaseWaits")
         end
-    end, sessions[place])
+    end)
+end
+
+-- Asks with one session after the other, also with that of who signs in meanwhile, until the server agrees. If it never
+-- does, the order stays with the store.
+function Verify(order, refused)
+    for _, session in ipairs(Keep(order, Services.Session())) do
+        if not refused[session] then
+            if not Settings.Flush() then
+                return Wait("SavingFails")
+            end
+            isAsking[order.OrderId] = true
+            local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
+            return Services.Ask("/recharge/verifyOrder", question, function(isGood, code)
+                isAsking[order.OrderId] = nil
+                if isGood then
+                    Pay(order)
+                    Confirm(order)
+                elseif code then
+                    refused[session] = true
+                    Verify(order, refused)
+                else
+                    Wait("PurchaseWaits")
+                end
+            end, session)
+        end
+    end
+    if Services.Session() then  -- else whoever signs in next is asked for it
+        Services.Doubt()
+        AskGuest(order, refused)
+    end
 end
 
 function Shop.Deliver(order)
-    if IsDelivered(order) then
-        return Confirm(order)
-    end
-    local sessions, present = {}, Services.Session()
-    for session in Settings.GetText(SessionsKey(order)):gmatch("[^\n]+") do
-        sessions[#sessions + 1] = session
-        present = session ~= present and present or nil
-    end
-    if present then
-        if #sessions == MostSessions then
-            table.remove(sessions, 2)  -- the first one is the likeliest
-        end
-        sessions[#sessions + 1] = present
-        Settings.SetText(SessionsKey(order), table.concat(sessions, "\n"))
-    end
-    if Settings.Flush() then
-        Verify(order, sessions, 1)
-    else
-        Wait("SavingFails")
+    if Has(Player.orders, order.OrderId) then
+        Confirm(order)
+    elseif not isAsking[order.OrderId] then
+        Verify(order, {})
     end
 end

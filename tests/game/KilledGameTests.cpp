@@ -441,8 +441,8 @@ TEST_F(KilledGame, DeliversOnceWhatWasPaid) {
     Stop();
 }
 
-/// Gold is paid for while the player signs in as one or another, questions and answers get lost, the server has faults, the
-/// disk is full, and the game is killed. Other moments: --gtest_shuffle --gtest_random_seed=…
+/// Gold is paid for while the player signs in as one or another, sessions end, questions and answers get lost or come late,
+/// the server has faults, the disk is full, and the game is killed. Other moments: --gtest_shuffle --gtest_random_seed=…
 TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
     Stop();
     ServersHere servers;
@@ -455,15 +455,22 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
     servers.Peers.AnswerFirst(
         [&, luck = std::make_shared<Chance>(seed)](const std::string& pPath) -> std::optional<std::string> {
             const bool isGames = pPath.starts_with("/game/"), isOrder = pPath.starts_with("/game/recharge/");
-            const int trouble = isGames && server == Troubled ? luck->GetInt(0, isOrder ? 4 : 12) : 0;
+            const int trouble = isGames && server == Troubled ? luck->GetInt(0, isOrder ? 5 : 12) : 0;
             servers.Peers.LoseAnswers(trouble == 1 ? "/game/" : "");
             if (trouble == 2) {
                 return Engine::HttpServer::Answer(R"({"code":500})");
+            }
+            if (trouble == 4) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(20));  // some frames late
             }
             return trouble == 3 || (isGames && server == Away) ? std::optional("") : std::nullopt;
         });
     const std::filesystem::path store = Engine::Folders::Get().Persistent / "Store.json";
     const auto orders = [] { return LuaMgr::LuaDriverEnv.Get<std::vector<std::string>>("Player.orders").value(); };
+    const auto signIn = [](int pWho) {
+        ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_FacebookLoginSuccess,
+                                                      "player " + std::to_string(pWho));
+    };
     Start(0);
     ASSERT_TRUE(InHall());
     const int gold = Gold();
@@ -480,12 +487,11 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
         };
         for (int deed = 4 + below(12); deed > 0 && disk.empty(); --deed) {
             IsDiskFull = below(5) == 0;
-            switch (below(4)) {
-                case 0: LuaMgr::LuaEnv->Run("IAPManager.PurchaseClicked('gold_handful', '')", "test"); break;
+            switch (below(5)) {
+                case 0: LuaMgr::LuaEnv->Run("Shop.Purchase(Shop.Offers[1])", "test"); break;
                 case 1: LuaMgr::Call("Services.OnHall"); break;
-                default:
-                    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_FacebookLoginSuccess,
-                                                                  "player " + std::to_string(below(4)));
+                case 2: servers.Peers.EndSessions(below(2) ? "200 OK" : "401 Unauthorized"); break;
+                default: signIn(below(4));
             }
             for (int wait = below(4); wait > 0; --wait) {
                 Frames(10);
@@ -506,9 +512,19 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
         if (below(3) == 0) {
             server = Well;
             LuaMgr::Call("Services.OnHall");
-            EXPECT_TRUE(Until([] { return Veyra::Store::IAPManager::Instance().IAPList().empty(); }, 40));
+            const auto isSettled = [] { return Veyra::Store::IAPManager::Instance().IAPList().empty(); };
+            for (int who = 0; who < 4 && !Until(isSettled, 25); ++who) {
+                signIn(who);  // whose session has ended
+            }
+            EXPECT_TRUE(Until(isSettled));
             EXPECT_THAT(orders(), testing::IsSupersetOf(paid));
             EXPECT_EQ(Gold(), gold + 500 * static_cast<int>(orders().size()));
+            const std::vector<std::string> heard = servers.Peers.Kept("Orders");
+            for (const std::string& order : orders()) {
+                EXPECT_TRUE(std::ranges::any_of(heard, [&](const std::string& pLine) {
+                    return pLine.starts_with(order) && !pLine.ends_with("somebody else");
+                })) << "nobody has verified it";
+            }
         }
     }
     EXPECT_FALSE(paid.empty());

@@ -11,6 +11,7 @@
 #include "platform/ShareService.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/game/ServersHere.h"
+#include "widgets/dialogs/TipsUtil.h"
 #include "widgets/lists/QsLuaGridScrollView.h"
 
 #include <gmock/gmock.h>
@@ -388,8 +389,9 @@ TEST_F(PlayedGame, SessionsThatHaveEndedKeepNobodyFromWhatWasPaid) {
 
         servers.Peers.EndSessions(status);
         buy();
-        EXPECT_TRUE(isPlayer("100001")) << "the account's session has ended: a guest plays";
         EXPECT_TRUE(Until([&] { return gold() == owned + 1000; })) << "in a level, too, where no hall opens";
+        LuaMgr::Call("Services.OnHall");
+        EXPECT_TRUE(isPlayer("100001")) << "the account's session has ended: a guest plays";
 
         LuaMgr::Call("Services.Offers.SignIn");
         ASSERT_TRUE(isPlayer("100002"));
@@ -401,6 +403,76 @@ TEST_F(PlayedGame, SessionsThatHaveEndedKeepNobodyFromWhatWasPaid) {
         EXPECT_TRUE(isPlayer("100001"));
         owned = gold();
     }
+    mErrors.clear();  // of the requests that went wrong
+    Stop();
+}
+
+/// Guest and account can each have paid last, and the other one play, when the server has forgotten who did.
+TEST_F(PlayedGame, GoldIsThereForWhomeverItWasPaidWhenHisSessionHasEnded) {
+    static const char* const SignedOut = "You have been signed out, and play as a guest";
+    static const char* const SignIn = "Sign in again to get the gold that you have bought";
+    Stop();
+    ServersHere servers;
+    Start(0);
+    const auto uid = [] { return Engine::Settings::Get().GetText("Player_Uid"); };
+    const auto isPlayer = [&](const char* pUid) { return Until([&] { return uid() == pUid; }); };
+    const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); };
+    const auto orders = [&] { return servers.Peers.Kept("Orders").size(); };
+    const auto tap = [] {
+        LuaMgr::Call("Shop.Open");
+        Frames(60);
+        Tap("Shop", "Tra_Anim/Tra_List/Content/Tra_Offers/Img_Offer1/Btn_Buy");
+    };
+    const auto buyUnheard = [&] {
+        const size_t before = orders();
+        servers.Peers.LoseAnswers("/game/recharge/");
+        tap();
+        EXPECT_TRUE(Until([&] { return orders() > before; }));
+        Frames(10);
+        servers.Peers.LoseAnswers("");
+    };
+    std::vector<std::string> told;
+    const auto listen = [&](int pFrames) {
+        told.clear();
+        for (int i = 0; i < pFrames; ++i) {
+            Frames(1);
+            if (const std::string now = TipsUtil::Showing(); !now.empty() && (told.empty() || told.back() != now)) {
+                told.push_back(now);
+                Frames(20);
+                Look("told " + now.substr(0, 8));
+            }
+        }
+        return told;
+    };
+    ASSERT_TRUE(InHall() && isPlayer("100001"));
+    const int before = gold();
+    buyUnheard();
+    servers.Peers.EndSessions("200 OK");
+    LuaMgr::Call("Services.Offers.SignIn");
+    ASSERT_TRUE(isPlayer("100002"));
+    EXPECT_TRUE(Until([&] { return gold() == before + 500; })) << "the guest's gold";
+    EXPECT_EQ(uid(), "100002");
+    EXPECT_EQ(Engine::Settings::Get().GetText("LoginType"), "social");
+
+    buyUnheard();
+    servers.Peers.EndSessions("200 OK");
+    Stop();
+    ServersHere::Forget();
+    Start(0);
+    ASSERT_TRUE(InHall());
+    EXPECT_THAT(listen(60 * 8), testing::ElementsAre(SignedOut, SignIn));
+    EXPECT_EQ(uid(), "100001");
+    LuaMgr::Call("Services.OnHall");
+    EXPECT_THAT(listen(60 * 4), testing::IsEmpty()) << "it was told";
+    for (int i = 0; i < 2; ++i) {
+        tap();
+        EXPECT_THAT(listen(60 * 4), testing::ElementsAre(SignIn));
+    }
+    EXPECT_EQ(gold(), before + 500);
+    EXPECT_EQ(Veyra::Store::IAPManager::Instance().IAPList().size(), 1u) << "nobody has verified it";
+    LuaMgr::Call("Services.Offers.SignIn");
+    EXPECT_TRUE(Until([&] { return gold() == before + 1000; }));
+    EXPECT_TRUE(Until([] { return Veyra::Store::IAPManager::Instance().IAPList().empty(); }));
     mErrors.clear();  // of the requests that went wrong
     Stop();
 }

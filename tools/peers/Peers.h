@@ -43,6 +43,7 @@ public:
     void EndSessions(const std::string& pStatus) {
         Write(mTokens, {});
         Write(mRefusal, pStatus);
+        Write(mEnded, Read(mEnded) + 1);
     }
 
     // How the tracking server behaves.
@@ -141,7 +142,7 @@ private:
             return Json(1);
         }
         const auto [player, isNew] = mPlayers.try_emplace(who, 100'001 + static_cast<int>(mPlayers.size()));
-        const std::string token = "session-of-" + std::to_string(player->second);
+        const std::string token = "session-of-" + std::to_string(player->second) + std::string(mEnded, '+');
         mTokens[token] = player->second;
         mKept["Logins"].push_back(std::to_string(player->second) + (isNew ? ", for the first time" : ""));
         return Json(0, {{"uid", std::to_string(player->second)}, {"token", token}});
@@ -328,6 +329,7 @@ private:
     std::map<std::string, int> mPlayers;                    // by what they are known by
     std::map<std::string, int> mTokens;
     std::string mRefusal = "200 OK";
+    size_t mEnded = 0;  // how often; later sessions have other names
     std::map<std::string, int> mOrders;
     nlohmann::ordered_json mTags = nlohmann::ordered_json::object();
     int mRequests = 0;

@@ -69,9 +69,7 @@ function ShopView:ShowOffers()
         self:Node(path .. "/Btn_Buy"):SetActive(product ~= nil)
         self:Write(path .. "/Btn_Buy/Txt_Name", product and product.Price or "")
         self:OnClick(path .. "/Btn_Buy", function()
-            if not IAPManager.PurchaseClicked(offer.product, "") then
-                Say("PurchaseFailed")
-            end
+            Shop.Purchase(offer)
             self:Close()
         end)
     end
