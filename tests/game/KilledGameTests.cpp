@@ -490,7 +490,11 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
             switch (below(5)) {
                 case 0: LuaMgr::LuaEnv->Run("Shop.Purchase(Shop.Offers[1])", "test"); break;
                 case 1: LuaMgr::Call("Services.OnHall"); break;
-                case 2: servers.Peers.EndSessions(below(2) ? "200 OK" : "401 Unauthorized"); break;
+                case 2:  // a guest plays
+                    servers.Peers.EndSessions(below(2) ? "200 OK" : "401 Unauthorized");
+                    LuaMgr::Call("Services.Doubt");
+                    LuaMgr::Call("Services.OnHall");
+                    break;
                 default: signIn(below(4));
             }
             for (int wait = below(4); wait > 0; --wait) {
@@ -511,7 +515,12 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
         StartFrom(disk);
         if (below(3) == 0) {
             server = Well;
-            LuaMgr::Call("Services.OnHall");
+            if (below(2)) {
+                servers.Peers.EndSessions("200 OK");
+                signIn(below(4));
+            } else {
+                LuaMgr::Call("Services.OnHall");
+            }
             const auto isSettled = [] { return Veyra::Store::IAPManager::Instance().IAPList().empty(); };
             for (int who = 0; who < 4 && !Until(isSettled, 25); ++who) {
                 signIn(who);  // whose session has ended
