@@ -280,10 +280,15 @@ GuideTaskState GuideCompositeTask::OnUpdate() {
     }
     if (mSkipObserver && mSkipObserver->CheckCondition()) {
         OnSkip();
-    } else if (mChildren[mRunningTaskIndex]->OnUpdate() == GuideTaskState::Finished &&
-               ++mRunningTaskIndex == mChildren.size()) {
-        GuideApi::SetGuideTaskFinished(Config.GuideId);
-        End(GlobalEvent::Global_GuideFinish);
+    } else if (GuideSingleTask& step = *mChildren[mRunningTaskIndex]; step.OnUpdate() == GuideTaskState::Finished) {
+        const bool isOver = ++mRunningTaskIndex == mChildren.size();
+        // A level that has begun may go on after a restart, on a board for which the first steps no longer hold.
+        if (isOver || step.Config.AllowSetLevelStateToRunningAfterFinished) {
+            GuideApi::SetGuideTaskFinished(Config.GuideId);
+        }
+        if (isOver) {
+            End(GlobalEvent::Global_GuideFinish);
+        }
     }
     return State;
 }

@@ -154,6 +154,25 @@ TEST_F(StoppedLevel, GoesOnAfterItsIntroduction) {
     }
 }
 
+TEST_F(StoppedLevel, ShowsItsIntroductionNoMoreOnceItHasBegun) {
+    ASSERT_TRUE(InHall());
+    Guide::GuideApi::ClearData();
+    Guide::GuideModule::Instance()->RefreshGuideTasks(4);
+    EliminateModule::Instance().StartLevel(2, LevelProcessMode::FirstIn);
+    ASSERT_TRUE(Until(IsTaught));
+    Frames(30);
+    Make({.CurPos = {1, 3}, .Dir = GridPosition::Down});
+    ASSERT_TRUE(Until([] { return IsTaught() && Env().LogicApi->GetLevelState() == LevelState::Running; }));
+    Frames(60);
+    const std::string board = Board();
+    Stop();
+    Start(1);
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && !EliminateModule::Instance().Recover->IsRecover(); }));
+    Frames(120);
+    EXPECT_EQ(Board(), board);
+    EXPECT_FALSE(IsTaught());
+}
+
 TEST_F(StoppedLevel, GivesBackWhatItHadCostWhereItCannotGoOn) {
     const auto record = [] { return RecordableOperationDataLoader::Folder() / RecoverLevelMgr::MarkedKey(); };
     const auto breakSwap = [&] {  // onto another place
