@@ -90,9 +90,10 @@ end
 -- The next level begins with one of each.
 local function PlaceGifts()
     Player.Change(function()
-        for index, count in ipairs(Player.gifts) do
-            Player.spent.gifts[index] = math.min(count, 1)
-            if count > 0 then
+        Player.spent.gifts = {}
+        for index = 1, Gifts do
+            Player.spent.gifts[index] = math.min(Player.gifts[index], 1)
+            if Player.gifts[index] > 0 then
                 LuaHelper.SetBooster(Item.Gift + index)
             end
         end
@@ -307,7 +308,7 @@ function LevelMgr.GiveBack(magic, steps)
     Player.Change(function()
         local spent = Player.spent
         for index, count in ipairs(spent.magic) do
-            spent.magic[index] = math.min(count, magic[index])
+            spent.magic[index] = math.min(count, magic[index] or 0)  -- a save from later content may have more kinds
             Player.magic[index] = Player.magic[index] + count - spent.magic[index]
         end
         while spent.steps > steps do

@@ -126,13 +126,15 @@ end
 
 -- Items by their numbers in the table; gifts and boosters follow theirs, from 1.
 Item = {Heart = 4, Gold = 5, Cash = 6, Gift = 1000, Booster = 3000}
+-- So many kinds there are. What was saved with later content may count more of them, and keeps those.
+Gifts, Boosters = 6, 3
 
 -- Where the player has an item of the table: a field, or a place in a list.
 local Places = {[Item.Heart] = {"hearts"}, [Item.Gold] = {"gold"}, [Item.Cash] = {"cash"}}
-for gift = 1, #Player.gifts do
+for gift = 1, Gifts do
     Places[Item.Gift + gift] = {"gifts", gift}
 end
-for booster = 1, #Player.magic do
+for booster = 1, Boosters do
     Places[Item.Booster + booster] = {"magic", booster}
 end
 

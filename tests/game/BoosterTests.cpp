@@ -152,3 +152,15 @@ TEST_F(PlayedGame, WhatIsGivenForLevelsIsThereAtTheNextOnesBeginning) {
     ASSERT_TRUE(EnterLevel());
     EXPECT_EQ(gifts(), 0) << "the lost levels have had them";
 }
+
+TEST_F(PlayedGame, BoostersAndGiftsThatOnlyLaterContentKnowsAreKept) {
+    Stop();
+    Engine::Settings::Get().SetText("Player", R"({"level": 9, "magic": [1, 1, 1, 2], "gifts": [0, 0, 0, 0, 0, 0, 4],
+        "spent": {"magic": [1, 0, 0, 1], "steps": 0, "gifts": [0, 0, 0, 0, 0, 0, 1]}})");
+    Start(1);
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.magic"), (std::vector{2, 1, 1, 3}));
+    Win();
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.gifts")->back(), 4);
+}

@@ -14,13 +14,15 @@ class PlayedGame : public testing::Test, protected RunningGame {
 protected:
     ~PlayedGame() override { EXPECT_TRUE(mErrors.empty()) << mErrors.front(); }
 
-    /// With a few pieces of each goal.
+    /// With a few pieces of each goal, and moves enough.
     static void Win() {
         using namespace Eliminate;
         for (auto& [goal, count] : Env().Context.Get<GoalMgr>().Data) {
             count = 3;
         }
-        while (CanPlay()) {
+        for (int moves = 0; moves < 60 && CanPlay(); ++moves) {
+            int& steps = Env().Context.Get<StepMgr>().CurStep;
+            steps = std::max(steps, 2);
             Swap();
             Until([] { return CanPlay() || IsWon(); });
         }
@@ -36,6 +38,16 @@ protected:
         Swap();
         ASSERT_TRUE(Until([] { return IsShowing("LevelFail") || IsWon(); }));
         Frames(30);
+    }
+
+    /// Another program is in front meanwhile.
+    static void StayAway(double pSeconds) {
+        Engine::World::Pause(true);
+        const float scale = Engine::Clock::TimeScale();
+        Engine::Clock::SetTimeScale(0);  // only the real time goes on
+        Engine::Clock::Tick(pSeconds);
+        Engine::Clock::SetTimeScale(scale);
+        Engine::World::Pause(false);
     }
 
     static void Look(const std::string& pName) {

@@ -268,13 +268,7 @@ struct WanderingPlayer : SavedGame {
     /// Puts another program in front, perhaps for hours.
     void LookAway() {
         Engine::World::Focus(false);
-        Engine::World::Pause(true);
-        Frames(Below(5));
-        const float scale = Engine::Clock::TimeScale();
-        Engine::Clock::SetTimeScale(0);  // only the real time goes on
-        Engine::Clock::Tick(Below(2) * Below(100'000));
-        Engine::Clock::SetTimeScale(scale);
-        Engine::World::Pause(false);
+        StayAway(Below(2) * Below(100'000));
         Engine::World::Focus(true);
     }
     /// Gives the player money, so that an hour shows more than its levels could pay for.

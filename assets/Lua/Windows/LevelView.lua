@@ -125,8 +125,8 @@ local function ShowMagic(selected)
     else
         LuaHelper.HideGridMask()
     end
-    for index, count in ipairs(Player.magic) do
-        local path = MagicPath(index)
+    for index = 1, Boosters do
+        local path, count = MagicPath(index), Player.magic[index]
         local isOffered = count == 0 and not not GoodsOf(index)
         LevelView:Number(path .. "/Item/Img_Count/Txt_Count", count)
         LevelView:Node(path .. "/Item/Img_Count"):SetActive(not isOffered)
@@ -234,7 +234,7 @@ function LevelView:Show()
     self:Text("Btn_skipSuccess/txt", "TapToSkip")
     self:Text("Btn_continue/Img_Button/txt", "Continue")
     self:OnClick("Tra_Bottom/Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
-    for index in ipairs(Player.magic) do
+    for index = 1, Boosters do
         self:OnClick(MagicPath(index), function() ClickMagic(index) end)
     end
 end
