@@ -11,13 +11,33 @@ Activities = {
 
 local Hour, Day = 60 * 60, 24 * 60 * 60
 local MovePoints = 5  -- of a race, for each move that is left
+local LevelsWhileNew = 10
 local LeastOfRivals, MoreOfRivals = 700, 3400  -- points at the end of a race
 
 -- The last rounds that were played, by a letter and the event's type, the latest at "a": {round, points, seed, isJoined}. Of a
 -- race that is over also the best place that was paid, and the result until that was shown. The device's clock may be wrong
--- for a while: who comes back to a round finds it as he has left it.
-Player.Begin {activities = {}}
+-- for a while: who comes back to a round finds it as he has left it. A level counts for the rounds in which it began; those
+-- are kept by the events' names.
+Player.Begin {activities = {}, rounds = {}}
 local Letters = {"a", "b", "c", "d", "e", "f", "g", "h"}
+
+-- Whatever the row of an event says, the game goes on: what fails is told once for each, and gives nothing.
+local told = {}
+local function Try(event, act)
+    local isDone, result = xpcall(act, debug.traceback, event)
+    if isDone then
+        return result
+    elseif not told[event] then
+        told[event] = true
+        TqReporter.Report("There is something wrong with the event " .. tostring(event.ActivityName), result)
+    end
+end
+
+local function EachEvent(act)
+    for _, event in ipairs(Rows("ActivityNew")) do
+        Try(event, act)
+    end
+end
 
 local function Kept(event)
     local states = {}
@@ -46,27 +66,32 @@ local function Begin(event)
     return os.time {year = year, month = month, day = day, hour = 0}
 end
 
-local function Length(event) return tonumber(event.MiniCycleDuration) * Day end
+local function Length(event)
+    local days = tonumber(event.MiniCycleDuration)
+    return days > 0 and days * Day or error("Its rounds take no time")
+end
 local function Rounds(event) return (os.time() - Begin(event)) / Length(event) end  -- that have passed
 local function Round(event) return math.floor(Rounds(event)) end
 local function Runs(event)
-    local isKnown = Player.level >= tonumber(event.OpenCondition) or #Kept(event) > 0
-    return event.IsOpen and isKnown and Round(event) >= 0
+    return Try(event, function()
+        local isKnown = Player.level >= tonumber(event.OpenCondition) or #Kept(event) > 0
+        return event.IsOpen and isKnown and Round(event) >= 0
+    end)
 end
 
--- There, but no level has been played for it.
+-- There, and the player may not have heard of it: who does not wait for that is told after one of the next levels.
 function Activities.IsNew(name)
     for _, event in ipairs(Rows("ActivityNew")) do
-        if event.ActivityName == name then
-            return Runs(event) and #Kept(event) == 0
+        if event.ActivityName == name and Runs(event) then
+            return #Kept(event) == 0 or Player.level < tonumber(event.OpenCondition) + LevelsWhileNew
         end
     end
     return false
 end
 
--- How the player stands in the round.
-local function State(event)
-    local round = Round(event)
+-- How the player stands in a round, or in the present one.
+local function State(event, round)
+    round = round or Round(event)
     for _, state in ipairs(Kept(event)) do
         if state.round == round then
             return state
@@ -125,18 +150,24 @@ end
 
 -- ---- In a level
 
--- Also in one that goes on after a stop: then everything is counted once more.
+-- Also in one that goes on after a stop: then everything is counted once more, for the same rounds.
 local function Join()
     if LuaHelper.CheckIsLevelReshow() then
         return
     end
-    Activities.Settle()
-    for _, event in ipairs(Rows("ActivityNew")) do
+    if not LuaHelper.CheckIsLevelRecover() then
+        Activities.Settle()
+        Player.Change(function()
+            Player.rounds = {}
+            EachEvent(function(event) Player.rounds[event.ActivityName] = Runs(event) and Round(event) or nil end)
+        end)
+    end
+    EachEvent(function(event)
         if Runs(event) and not IsRace(event) then
             LuaHelper.PublishImmediately(GlobalEvent.Global_AddEliminateActivityCollector, tonumber(event.ExtraArgs), true)
         elseif Runs(event) then
             LuaHelper.PublishImmediately(GlobalEvent.Global_FivePersonCompetitionGetNote)
-            local state = State(event)
+            local state = State(event, Player.rounds[event.ActivityName])
             if not state.isJoined then
                 Player.Change(function()
                     state.isJoined = true
@@ -145,40 +176,47 @@ local function Join()
                 LuaHelper.PublishImmediately(GlobalEvent.Global_Add50PVPLevelTip)
             end
         end
-    end
+    end)
 end
 
--- Pays what a won level has brought, with so many moves left. Part of a Player.Change, together with the win. The lines
--- in Activities.gained tell of it: of all events, or only of those that have paid a prize, as there is no room for both.
-function Activities.Win(steps)
-    Activities.gained = {}
-    local paid = {}
-    Activities.Settle()
-    local cells = LuaHelper.GetEliminateCellData()
-    for _, event in ipairs(Rows("ActivityNew")) do
-        if Runs(event) then
-            local state = State(event)
-            local before = state.points
-            local more = not IsRace(event) and (cells[tonumber(event.ExtraArgs)] or 0) or
-                         LuaHelper.GetFivePersonCompetitionData() + MovePoints * steps
-            state.points = before + more
-            Keep(event, state)
-            local rewards, reached = Numbers(event.StageReward), {}
-            for index, goal in ipairs(Numbers(event.StagePoints)) do
-                if before < goal and state.points >= goal then
-                    reached[#reached + 1] = Term("GoalReached", goal, MiniGames.Name(MiniGames.Pay(rewards[index])))
-                end
-            end
-            if more > 0 then
-                local line = Term(event.ActivityName) .. " +" .. more
-                local lines = #reached > 0 and paid or Activities.gained
-                lines[#lines + 1] = table.concat({line, table.unpack(reached)}, "\n")
-            end
+-- Counts for an event, and pays the goals that are reached with it. Returns a line for each prize.
+local function Gain(event, more)
+    local state, reached = State(event, Player.rounds[event.ActivityName]), {}
+    local before, rewards = state.points, Numbers(event.StageReward)
+    state.points = before + more
+    Keep(event, state)
+    for index, goal in ipairs(Numbers(event.StagePoints)) do
+        if before < goal and state.points >= goal then
+            local prize = MiniGames.Name(MiniGames.Pay(rewards[index]))
+            reached[#reached + 1] = prize ~= "" and Term("GoalReached", goal, prize) or nil
         end
     end
+    return reached
+end
+
+-- Pays what a won level has brought, with so many moves left. The lines in Activities.gained tell of it: of all events, or
+-- only of those that have paid a prize, as there is no room for both.
+function Activities.Win(steps)
+    Activities.gained = {}
+    local paid, cells = {}, LuaHelper.GetEliminateCellData()
+    EachEvent(function(event)
+        if not Runs(event) then
+            return
+        end
+        local more = not IsRace(event) and (cells[tonumber(event.ExtraArgs)] or 0) or
+                     LuaHelper.GetFivePersonCompetitionData() + MovePoints * steps
+        local reached
+        Player.Change(function() reached = Gain(event, more) end)
+        if more > 0 then
+            local line = Term(event.ActivityName) .. " +" .. more
+            local lines = #reached > 0 and paid or Activities.gained
+            lines[#lines + 1] = table.concat({line, table.unpack(reached)}, "\n")
+        end
+    end)
     if #paid > 0 then
         Activities.gained = paid
     end
+    Activities.Settle()
 end
 
 -- ---- At the end of a round
@@ -186,7 +224,7 @@ end
 -- Pays the races that are over, before anything counts for the next one. One that goes on afterwards, since the clock was
 -- wrong, is paid again only for a better place.
 function Activities.Settle()
-    for _, event in ipairs(Rows("ActivityNew")) do
+    EachEvent(function(event)
         for _, state in ipairs(IsRace(event) and Kept(event) or {}) do
             local isOver = state.round < Round(event) and state.points > 0
             for place, rival in ipairs(isOver and Standings(state, 1) or {}) do
@@ -202,7 +240,7 @@ function Activities.Settle()
                 end
             end
         end
-    end
+    end)
 end
 
 -- A race that has ended in a way that the player has not seen yet.
@@ -226,11 +264,11 @@ end
 
 function Activities.Init()
     LuaHelper.Subscribe(GlobalEvent.Global_OnLevelInitCompleted, Join)
-    for _, event in ipairs(Rows("ActivityNew")) do
+    EachEvent(function(event)
         GameHallView.AddButton {
             name = event.ActivityName, icon = event.ActivityName:lower(), term = event.ActivityName .. "Short",
             color = "orange",
             isShown = function() return Runs(event) end, click = function() UIMgr.Open("Activity", event) end,
         }
-    end
+    end)
 end

@@ -227,15 +227,17 @@ function LevelMgr.OnWon()
     local cash = Earnings.LevelCash()
     if not LuaHelper.CheckIsLevelReshow() then  -- who watches a record wins nothing
         LevelMgr.brought = LuaHelper.GetLevelRewards(coins)
-        Player.Change(function()
-            Player.level = Player.level + 1
-            Player.streak = Player.streak + 1
-            DDAMgr.OnWon(steps)
-            ForgetSpent()
-            Player.tokens = Player.tokens + MiniGames.TokensPerWin
-            Player.cash = Player.cash + cash
-            Player.Receive(LevelMgr.brought)
-            Activities.Win(steps)
+        Settings.OneWrite(function()
+            Activities.Win(steps)  -- first: the win may open another event, which begins with the next level
+            Player.Change(function()
+                Player.level = Player.level + 1
+                Player.streak = Player.streak + 1
+                DDAMgr.OnWon(steps)
+                ForgetSpent()
+                Player.tokens = Player.tokens + MiniGames.TokensPerWin
+                Player.cash = Player.cash + cash
+                Player.Receive(LevelMgr.brought)
+            end)
         end)
         Services.Report("LevelEnd", {level = Player.level - 1, won = true, movesLeft = steps})
     end

@@ -10,8 +10,15 @@ MiniGames = {
 -- Each game keeps its own state in Player.games.NAME.
 Player.Begin {tokens = 10, games = {}, introduced = {}}
 
--- What a row of the table "Reward" names: see ItemsOf.
-function MiniGames.Prize(id) return ItemsOf(Rows("Reward")[id].CommonItem) end
+-- What a row of the table "Reward" names: see ItemsOf. One that is not there counts as nothing: what it is for must not
+-- fail.
+function MiniGames.Prize(id)
+    local row = Rows("Reward")[id]
+    if not row then
+        TqReporter.Report("There is no such prize", tostring(id))
+    end
+    return ItemsOf(row and row.CommonItem)
+end
 
 -- Gives it. Part of a Player.Change, together with what it is for.
 function MiniGames.Pay(id)
@@ -22,11 +29,11 @@ function MiniGames.Pay(id)
     return paid
 end
 
--- "+50 gold   +1 hammer"
+-- "+50 gold   +1 hammer", without what only a later version can give.
 function MiniGames.Name(prize)
     local texts = {}
     for _, gift in ipairs(prize) do
-        texts[#texts + 1] = Term("Item" .. gift.item, gift.count)
+        texts[#texts + 1] = Player.CanReceive(gift.item) and Term("Item" .. gift.item, gift.count) or nil
     end
     return table.concat(texts, "   ")
 end

@@ -150,6 +150,13 @@ local function Teach(chapter)
     end)
 end
 
+-- Something else may have opened meanwhile. The first building is seen to its end before more is told.
+LuaHelper.Subscribe(GlobalEvent.Global_GuideFinish, function(_, lesson)
+    if lesson ~= FirstBuilding then
+        Story.GoOn()
+    end
+end)
+
 -- The land can be moved through the hole of the tutorial, and comes back then.
 LuaHelper.Subscribe(GlobalEvent.Global_BuildCameraDragUp, function()
     if Story.isTeaching == FirstBuilding and not IsDone(FirstBuilding) then

@@ -25,7 +25,7 @@ end
 -- What a text such as "5;20;0;0|3001;1;0;0" names, as {{item = 5, count = 20}, …}.
 function ItemsOf(text)
     local items = {}
-    for item, count in text:gmatch("(%d+);(%d+)[^|]*") do
+    for item, count in (text or ""):gmatch("(%d+);(%d+)[^|]*") do
         items[#items + 1] = {item = math.tointeger(item), count = math.tointeger(count)}
     end
     return items

@@ -1,3 +1,5 @@
+#include "engine/ui/Graphics.h"
+#include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
 
@@ -32,6 +34,10 @@ struct LevelWithEvents : PlayedGame {
             count += cell && LogicApi::CheckIsProp(cell->Get<Cell>().CellType);
         });
         return count;
+    }
+    static void Run(const char* pScript) { LuaMgr::LuaEnv->Run(pScript, "test"); }
+    static std::string Text(const char* pWindow, const char* pPath) {
+        return Managers::LuaUI->GetWindow(pWindow)->Find<Engine::Label>(pPath)->Text();
     }
     static int Points(const std::string& pEvent) {
         return LuaMgr::LuaDriverEnv.Get<int>("Player.activities." + pEvent + ".points").value_or(0);
@@ -81,4 +87,54 @@ TEST_F(LevelWithEvents, AWonLevelPaysWhatItsEventsHaveCounted) {
         Tap("Activity", "Tra_Anim/Btn_Close");
         Frames(30);
     }
+}
+
+TEST_F(LevelWithEvents, ALevelCountsForTheRoundInWhichItBeganAndIsWonWhateverIsWrongWithAnEvent) {
+    ASSERT_TRUE(InHall());
+    Run("Rows('ActivityNew')[3].OpenCondition = 'soon' Rows('ActivityNew')[1].StageReward = '10|999|12'");
+    Begin(6, 0);
+    ASSERT_TRUE(Until(CanPlay));
+    Swap();
+    ASSERT_TRUE(Until(CanPlay));
+    Run("Player.activities.a1 = {round = Player.rounds.Strawberries, points = 3999, seed = 1}");
+    Run("Player.activities.a2.points = 100000 Gold = Player.gold");
+    StayAway(3 * 86'400);
+    Win();
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.level"), 7);
+    EXPECT_GT(Points("a1"), 3999);
+    EXPECT_GT(Points("a2"), 100'000);
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.activities.a2.result.place"), 1)
+        << "paid with what this level brought";
+    EXPECT_TRUE(ToHall());
+    mErrors.clear();  // the log tells of the third event, and of the prize that is not there
+}
+
+TEST_F(LevelWithEvents, WhoWinsTheLevelBeforeAnEventHearsOfIt) {
+    const auto winLevel = [](int pLevel) {
+        Run(("Player.level, Player.cash = " + std::to_string(pLevel) + ", 1000 LevelMgr.SetLevel()").c_str());
+        ASSERT_TRUE(EnterLevel());
+        Win();
+        ASSERT_TRUE(ToHall());
+    };
+    const auto hears = [](const char* pLine) {
+        ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); })) << pLine;
+        Frames(200);
+        EXPECT_THAT(Text("Dialogue", "Img_Panel/Txt_Speak"), testing::HasSubstr(pLine));
+        Tap("Dialogue", "Tra_Safe/Btn_Skip");
+        ASSERT_TRUE(InHall());
+    };
+    ASSERT_TRUE(InHall());
+    for (const int untold : {2013, 2015, 1012}) {
+        Guide::GuideApi::SaveDataInt(untold, 0);
+    }
+    Guide::GuideModule::Instance()->RefreshGuideTasks(1);
+    winLevel(5);
+    ASSERT_TRUE(Until([] { return Guide::GuideModule::Instance()->CheckIsRunningGuideTask(); })) << "of the clouds";
+    Frames(120);
+    Engine::InputFeed::Press({5, 5});
+    Frames(2);
+    Engine::InputFeed::Release();
+    hears("Strawberries are ripe");
+    winLevel(15);
+    hears("Four neighbours");
 }

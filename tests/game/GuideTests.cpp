@@ -269,7 +269,9 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
     Tap("Building", "Tra_Anim/Btn_Build");
     Frames(5);
     EXPECT_FALSE(IsTaught());
-    Frames(180);
+    Frames(120);
+    EXPECT_FALSE(IsShowing("Dialogue")) << "the building is seen first";
+    Frames(60);
     Look("story2built");
 }
 
