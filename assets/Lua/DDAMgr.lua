@@ -60,6 +60,7 @@ local function Count(isWon, left, missing)
     local day = os.time() // (24 * 60 * 60)
     if own.day ~= day then
         own.day, own.days, own.today, own.sessionsToday = day, own.days + 1, NoTries(), 0
+        session = NoTries()  -- phones keep a game for days
     end
     if session.tries == 0 then
         own.sessions, own.sessionsToday = own.sessions + 1, own.sessionsToday + 1

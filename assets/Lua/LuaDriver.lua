@@ -25,7 +25,12 @@ end
 -- The phone's own code tells something, as JSON.
 function SDKCall(json) Services.Report("PhoneCall", {json = json}) end
 
-function ApplicationPause(flag) Services.OnPause(flag == 1) end
+function ApplicationPause(flag)
+    Services.OnPause(flag == 1)
+    if flag == 0 then
+        GameHallView.OnReturn()
+    end
+end
 
 -- Everything but the windows' pools is there.
 function LandDataDownLoadInit(completed, startProgress, canAdd)

@@ -1,7 +1,9 @@
 #include "engine/ui/Graphics.h"
 #include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
+#include "platform/LocalNotifications.h"
 #include "tests/game/PlayedGame.h"
+#include "world/map/BrickStack.h"
 
 #include <gmock/gmock.h>
 
@@ -107,6 +109,37 @@ TEST_F(LevelWithEvents, ALevelCountsForTheRoundInWhichItBeganAndIsWonWhateverIsW
         << "paid with what this level brought";
     EXPECT_TRUE(ToHall());
     mErrors.clear();  // the log tells of the third event, and of the prize that is not there
+}
+
+TEST_F(LevelWithEvents, WhoStaysAwayForDaysFindsTheHallAsItIsNow) {
+    ASSERT_TRUE(InHall());
+    auto phone = std::make_unique<LocalNotifications>();
+    const LocalNotifications& plans = *phone;
+    NotificationService::Use(std::move(phone));
+    const auto bricks = [] {
+        int count = 0;
+        for (const Build::BrickStack* stack : Engine::Scene::FindAll<Build::BrickStack>()) {
+            count += stack->OnGetCurrentBrickCount();
+        }
+        return count;
+    };
+    Run("Player.level = 16 Player.home.buildings = {[1] = 1} Player.LoseHeart() "
+        "Player.activities = {a2 = {round = 0, points = 99999, seed = 1}} "
+        "UIMgr.Open('Activity', Rows('ActivityNew')[2])");
+    Frames(60);
+    const std::string left = Text("Activity", "Tra_Anim/Txt_Time");
+    EXPECT_EQ(bricks(), 0);
+    StayAway(3 * 86'400 + 3600);
+    EXPECT_TRUE(plans.Scheduled.empty()) << "the player sees the hearts that have grown";
+    EXPECT_GT(bricks(), 0);
+    Frames(70);
+    EXPECT_NE(Text("Activity", "Tra_Anim/Txt_Time"), left);
+    Tap("Activity", "Tra_Anim/Btn_Close");
+    ASSERT_TRUE(Until([] { return IsShowing("Activity"); }));
+    Frames(60);
+    Look("returned");
+    EXPECT_THAT(Text("Activity", "Tra_Anim/Txt_About"), testing::HasSubstr("is over"));
+    NotificationService::Use(nullptr);
 }
 
 TEST_F(LevelWithEvents, WhoWinsTheLevelBeforeAnEventHearsOfIt) {

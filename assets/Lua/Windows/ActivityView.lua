@@ -5,10 +5,11 @@ ActivityView = NewWindow("Activity")
 function ActivityView:ShowPrize(path, prize)
     for place = 1, 3 do
         local gift = prize and prize[place]
+        local item = gift and Rows("Item")[gift.item]
         local node = self:Node(path .. "/Tra_Prize/Img_Prize" .. place)
-        node:SetActive(gift ~= nil)
-        if gift then
-            node:Get("Picture").Sprite = LuaHelper.LoadSyncSprite(Rows("Item")[gift.item].Icon)
+        node:SetActive(item ~= nil)
+        if item then
+            node:Get("Picture").Sprite = LuaHelper.LoadSyncSprite(item.Icon)
             node:Find("Txt_Count"):Get("Label").Text = gift.count > 1 and tostring(gift.count) or ""
         end
     end
@@ -16,19 +17,23 @@ end
 
 -- With the result of a round that is over, it shows that one.
 function ActivityView:Show(event, result)
-    local points, goals = Activities.Progress(event)
-    local prizes = Activities.Prizes(event)
-    local rivals = Activities.Standings(event, result)
     self:Title(event.ActivityName)
     self:Picture("Tra_Anim/Tra_Head/Img_Head", "sprite_ui_icon_" .. event.ActivityName:lower())
     self:Text("Tra_Anim/Txt_About", event.ActivityName .. (result and "Ended" or "About"), result and result.place)
-    local hours = Activities.HoursLeft(event)
     self:Node("Tra_Anim/Txt_Time"):SetActive(not result)
+    local prizes = Activities.Prizes(event)
+    self:EachSecond(function() self:ShowRound(event, result, prizes) end)
+end
+
+function ActivityView:ShowRound(event, result, prizes)
+    local points, goals = Activities.Progress(event)
+    local rivals = Activities.Standings(event, result)
+    local hours = Activities.HoursLeft(event)
     self:Text("Tra_Anim/Txt_Time", hours > 48 and "DaysLeft" or "HoursLeft", hours > 48 and hours // 24 or hours)
     self:Node("Tra_Anim/Tra_Points"):SetActive(#rivals == 0)
     self:Node("Tra_Anim/Tra_Rivals"):SetActive(#rivals > 0)
     local next = goals[#goals] or 1
-    for stage = #goals, 1, -1 do
+    for stage = math.min(#goals, 3), 1, -1 do  -- there is room for three
         local path = "Tra_Anim/Tra_Points/Img_Goal" .. stage
         local isReached = points >= goals[stage]
         next = isReached and next or goals[stage]

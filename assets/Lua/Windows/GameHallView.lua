@@ -134,6 +134,15 @@ function GameHallView.OnHide()
     LuaHelper.SetCurrentBottomLayer(BottomLayerType.UI)  -- what still flies is not seen elsewhere
 end
 
+-- The player is back in the game, perhaps after days.
+function GameHallView.OnReturn()
+    if LuaUIMgr.IsShowing("GameHall") then
+        GameHallView.ShowMoney()
+        Activities.Settle()
+        Story.GoOn()
+    end
+end
+
 function GameHallView.ShowMoney()
     if LuaUIMgr.IsShowing("GameHall") then
         GameHallView:Roll(CashText, Player.cash)
