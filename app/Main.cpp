@@ -147,12 +147,6 @@ void Play(const Options& pOptions) {
     if (!Scene::Load("scenes/start.json") || (pOptions.Tools && !Scene::Load("scenes/tools.json", true))) {
         throw std::runtime_error("The first scene cannot be loaded.");
     }
-    // Nobody knows whether a paused game goes on.
-    Application::Get().Paused.Add([](bool pPaused) {
-        if (pPaused) {
-            Settings::Get().Flush();
-        }
-    });
     // Ctrl-C ends the game as closing its window does; a second one ends the program at once.
     for (int signal : {SIGINT, SIGTERM}) {
         std::signal(signal, [](int pSignal) {

@@ -155,6 +155,7 @@ void GameRoot::OnStart() {
 // Each step sees what the earlier ones did in the same frame: what scripts publish changes the state at once.
 void GameRoot::OnUpdate() {
     const float time = Engine::Clock::DeltaTime();
+    TellIfSavingFails();
     EliminateModule* board = mFrameworkInitDone ? &EliminateModule::Instance() : nullptr;
     if (board) {
         Step("Logic", [&] {
@@ -177,6 +178,17 @@ void GameRoot::OnUpdate() {
     }
 }
 
+/// Once, until the disk has taken something again.
+void GameRoot::TellIfSavingFails() {
+    if (GameFacts::Get().State < GameState::Hall) {
+        return;  // nobody could read it yet
+    }
+    const bool fails = Engine::Settings::Get().HasFailed();
+    if (!std::exchange(mKnowsThatSavingFails, fails) && fails) {
+        TipsUtil::Show(Localization::Translate("SavingFails"));
+    }
+}
+
 void GameRoot::OnLateUpdate() {
     if (mFrameworkInitDone) {
         Step("View", [] { EliminateModule::Instance().UpdateView(Engine::Clock::DeltaTime()); });
@@ -191,6 +203,7 @@ void GameRoot::OnPause(bool pPaused) {
     if (Managers::Lua) {
         Managers::Lua->OnApplicationPause(pPaused);
     }
+    Engine::Settings::Get().Flush();  // nobody knows whether a paused game goes on; who is back may have made room
 }
 
 void GameRoot::OnQuit() {

@@ -48,12 +48,15 @@ public:
     void OnQuit() override;
 
 private:
+    void TellIfSavingFails();
+
     GameFacts mFacts;  // as they are in the beginning
     std::unique_ptr<ZelFW::PackageVersionInfoStorage> mVersions;
     std::unique_ptr<GameDriver> mDriver;
     std::unique_ptr<ZeduvuRadur::PoolService> mPools;
     std::unique_ptr<GameStateController> mGameStateCtrl;
     bool mFrameworkInitDone = false;
+    bool mKnowsThatSavingFails = false;  // the player
     int mLowMemoryListener = 0;
 };
 

@@ -118,8 +118,8 @@ local function GoldOf(order)
     error("Nobody knows what was bought as " .. order.ProductId)
 end
 
--- What keeps gold from coming is told once, and again to who wants to buy.
-local told = {}
+-- What keeps gold from coming is told once, and again to who wants to buy. Of a full disk the game itself tells first.
+local told = {SavingFails = true}
 local function Tell(reason)
     if not told[reason] then
         told[reason] = true

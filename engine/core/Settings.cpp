@@ -6,7 +6,13 @@
 
 #include <nlohmann/json.hpp>
 
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
 #include <atomic>
+#include <cstdio>
+#include <fstream>
 #include <mutex>
 #include <optional>
 #include <thread>
@@ -44,11 +50,73 @@ std::optional<Json> FromText(const std::optional<std::string>& pText, bool pWhol
 
 }  // namespace
 
+/// A little of the disk that nobody else can take. Where a file finds no room, the reserve takes its bytes, and the two
+/// exchange their names. Were the reserve deleted instead, its room might be anybody's before it could be used.
+class Settings::Reserve {
+public:
+    explicit Reserve(std::filesystem::path pFile) : mFile(std::move(pFile)) {}
+
+    /// As WriteFile. Spaces may follow the bytes, which Read leaves out.
+    bool Write(const std::filesystem::path& pFile, std::string_view pBytes, bool pFlush = false) {
+        if (WriteFile(pFile, pBytes, pFlush)) {
+            return true;
+        }
+        const std::lock_guard lock(mMutex);
+        const size_t size = Size();
+        std::fstream file(mFile, std::ios::in | std::ios::out | std::ios::binary);
+        file << pBytes << std::string(size - std::min(size, pBytes.size()), ' ');
+        file.close();
+        // Unless the disk has it, a power failure could bring back what the reserve had before.
+        return file && FlushFile(mFile) && TakeNameOf(pFile);
+    }
+    std::optional<std::string> Read(const std::filesystem::path& pFile) {
+        const std::lock_guard lock(mMutex);
+        std::optional<std::string> text = ReadFile(pFile);
+        if (text) {
+            text->resize(text->find_last_not_of(' ') + 1);
+        }
+        return text;
+    }
+    /// What it has kept of the files that it took the place of is gone.
+    void Forget() {
+        const std::lock_guard lock(mMutex);
+        std::fstream(mFile, std::ios::in | std::ios::out | std::ios::binary) << Filling(Size());
+    }
+    /// Makes it as large as there is room. The files get some in which to grow, since each may be the next reserve.
+    void Lay(std::initializer_list<std::filesystem::path> pFiles) {
+        constexpr size_t Whole = 128 << 10, Growth = 32 << 10;
+        for (const std::filesystem::path& path : pFiles) {
+            if (const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC); file >= 0) {
+                fallocate(file, FALLOC_FL_KEEP_SIZE, 0, Growth);
+                close(file);
+            }
+        }
+        const std::lock_guard lock(mMutex);
+        if (const size_t size = Size(); size < Whole) {
+            std::ofstream(mFile, std::ios::binary | std::ios::app) << Filling(Whole - size);
+        }
+    }
+
+private:
+    bool TakeNameOf(const std::filesystem::path& pFile) const {
+        return renameat2(AT_FDCWD, mFile.c_str(), AT_FDCWD, pFile.c_str(), RENAME_EXCHANGE) == 0 ||
+               std::rename(mFile.c_str(), pFile.c_str()) == 0;  // there is none yet, or the system cannot exchange
+    }
+    size_t Size() const {
+        std::error_code missing;
+        const auto size = std::filesystem::file_size(mFile, missing);
+        return missing ? 0 : size;
+    }
+
+    const std::filesystem::path mFile;
+    std::mutex mMutex;
+};
+
 /// Has the disk take over each write, and keeps a copy of it, on a thread of its own: no frame waits for that.
 class Settings::Flusher {
 public:
-    Flusher(std::filesystem::path pFile, std::filesystem::path pCopy)
-        : mFile(std::move(pFile)), mCopy(std::move(pCopy)) {}
+    Flusher(std::filesystem::path pFile, std::filesystem::path pCopy, Reserve& pReserve)
+        : mFile(std::move(pFile)), mCopy(std::move(pCopy)), mReserve(pReserve) {}
     ~Flusher() {
         if (mThread.joinable()) {
             mThread.request_stop();
@@ -68,6 +136,7 @@ public:
         const std::lock_guard lock(mMutex);
         return (!mHasFailed || mFlushed != mWrites) && Take();
     }
+    bool HasFailed() const { return mHasFailed; }
 
 private:
     void Work(const std::stop_token& pStop) {
@@ -84,18 +153,20 @@ private:
     }
     bool Take() {
         mFlushed = mWrites.load();
-        const std::optional<std::string> text = FlushFile(mFile) ? ReadFile(mFile) : std::nullopt;
+        const std::optional<std::string> text = FlushFile(mFile) ? mReserve.Read(mFile) : std::nullopt;
         mHasFailed = !FromText(text, true);
-        if (!mHasFailed && text != ReadFile(mCopy)) {
-            WriteFile(mCopy, *text, true);
+        if (!mHasFailed && text != mReserve.Read(mCopy)) {
+            mReserve.Write(mCopy, *text, true);
         }
+        mReserve.Lay({mFile, mCopy});
         return !mHasFailed;
     }
 
     const std::filesystem::path mFile, mCopy;
+    Reserve& mReserve;
     std::atomic<int> mWrites = 0, mFlushed = 0;
     std::mutex mMutex;  // while the disk is asked
-    bool mHasFailed = false;
+    std::atomic<bool> mHasFailed = false;
     std::jthread mThread;
 };
 
@@ -107,12 +178,13 @@ Settings& Settings::Get() {
 Settings::Settings(std::filesystem::path pFile)
     : mFile(std::move(pFile)),
       mValues(std::make_unique<Json>(Json::object())),
-      mFlusher(std::make_unique<Flusher>(mFile, Beside(".last"))) {
-    const std::optional<std::string> text = ReadFile(mFile), copy = ReadFile(Beside(".last"));
+      mReserve(std::make_unique<Reserve>(Beside(".reserve"))),
+      mFlusher(std::make_unique<Flusher>(mFile, Beside(".last"), *mReserve)) {
+    const std::optional<std::string> text = mReserve->Read(mFile), copy = mReserve->Read(Beside(".last"));
     if (std::optional<Json> values = FromText(text, true)) {
         *mValues = std::move(*values);
         if (text != copy) {
-            WriteFile(Beside(".last"), *text, true);
+            mReserve->Write(Beside(".last"), *text, true);
         }
         return;
     }
@@ -205,6 +277,10 @@ void Settings::Replace(Json pValues) {
     Save();
 }
 
+bool Settings::HasFailed() const {
+    return mIsUnsaved || mFlusher->HasFailed();
+}
+
 bool Settings::Flush() {
     if (mHeld > 0) {
         return false;
@@ -225,27 +301,28 @@ void Settings::Set(std::string_view pKey, Json pValue) {
 }
 
 Settings::OneWrite::~OneWrite() {
-    if (--mSettings.mHeld == 0 && mSettings.mIsUnsaved) {
+    if (--mSettings.mHeld == 0 && mSettings.mHasChanged) {
         mSettings.Save();
     }
 }
 
 void Settings::Save() {
-    mIsUnsaved = true;
-    if (mHeld > 0) {
+    mHasChanged = mHeld > 0;
+    if (mHasChanged) {
         return;
     }
     mValues->erase(ChecksumKey);
     const std::string values = ToText(*mValues);
     std::string text = "{\n \"" + std::string(ChecksumKey) + "\": \"" + Sha256(values) + "\"";
     text.append(mValues->empty() ? "" : ",").append(values, 1);
-    mIsUnsaved = !WriteFile(mFile, text);
+    mIsUnsaved = !mReserve->Write(mFile, text);
     if (mIsUnsaved) {
         return Log::Error("Settings cannot be written to " + mFile.string());
     }
     mFlusher->OnWritten();
     if (std::exchange(mIsReplaced, false)) {
         Flush();  // the copy, too
+        mReserve->Forget();
     }
 }
 

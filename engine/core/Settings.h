@@ -17,7 +17,7 @@ namespace Engine {
 ///
 /// A key of another type reads as absent. A moment after each change the file is copied; where it is missing or damaged
 /// at a start, the copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file
-/// without one is taken as it is. Main thread only.
+/// without one is taken as it is. A file beside it keeps room for when the disk is full. Main thread only.
 class Settings {
 public:
     /// The game's own store, in the persistent folder.
@@ -46,6 +46,8 @@ public:
     /// This waits for the latter, and writes what could not be written before. False when the disk has not taken all,
     /// as when it is full, and within a OneWrite.
     bool Flush();
+    /// True from a change that the disk has not taken until one that it has, or a Flush. The player should hear of it.
+    bool HasFailed() const;
 
     /// All changes while one of these lives are one write, when the last of them ends.
     class [[nodiscard]] OneWrite {
@@ -64,12 +66,15 @@ private:
     void Save();
     std::filesystem::path Beside(const char* pEnding) const;
 
+    class Reserve;
     class Flusher;
     std::filesystem::path mFile;
     std::unique_ptr<nlohmann::json> mValues;
+    std::unique_ptr<Reserve> mReserve;
     std::unique_ptr<Flusher> mFlusher;
-    int mHeld = 0;  // how many OneWrites there are
-    bool mIsUnsaved = false;
+    int mHeld = 0;             // how many OneWrites there are
+    bool mHasChanged = false;  // since the first of them
+    bool mIsUnsaved = false;   // the disk has refused the last write
     bool mIsReplaced = false;  // the copy has what nobody may have any more
 };
 

@@ -8,10 +8,12 @@
 #include "ids/GlobalEvent.h"
 #include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
+#include "lua_ui/localization/LanguageSource.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "tests/Times.h"
 #include "tests/game/SavedGame.h"
 #include "tests/game/ServersHere.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 #include <thread>
 
@@ -133,6 +135,48 @@ TEST_F(KilledGame, HasPaidAWinOnceOrNotYet) {
     Frames(60);
     EXPECT_EQ(Owned("Player.level"), 2);
     EXPECT_EQ(Gold(), paid);
+}
+
+TEST_F(KilledGame, HasWhatWasWonOnAFullPhone) {
+    const auto isTold = [] { return TipsUtil::Showing() == Localization::Translate("SavingFails"); };
+    const auto isGone = [] { return TipsUtil::Showing().empty(); };
+    const auto onDisk = [] {
+        const auto settings = nlohmann::json::parse(ReadDisk().at(Engine::Folders::Get().Persistent / "settings.json"));
+        return nlohmann::json::parse(settings.at("Player").get<std::string>()).at("gold").get<int>();
+    };
+    EnterLevel();
+    DiskRoom = Room::Reserve;
+    Win();
+    LuaMgr::Call("Player.AddGold", 1000);
+    const int gold = Gold();
+    EXPECT_GT(gold, 1100);
+    DiskRoom = Room::Enough;
+    StartFrom(ReadDisk());
+    EXPECT_EQ(Owned("Player.level"), 2);
+    EXPECT_EQ(Gold(), gold);
+    ASSERT_TRUE(Until(isGone));
+
+    mErrors.clear();
+    DiskRoom = Room::None;
+    LuaMgr::Call("Player.AddGold", 1);
+    EXPECT_FALSE(isTold());
+    EXPECT_TRUE(Until(isTold, 1));
+    EXPECT_TRUE(Until(isGone));
+    LuaMgr::Call("Player.AddGold", 1);
+    EXPECT_FALSE(Until(isTold, 3)) << "once is enough";
+    EXPECT_EQ(mErrors.size(), 2u) << "each change tries again, not each frame";
+    Engine::World::Pause(true);
+    EXPECT_EQ(onDisk(), gold);
+    DiskRoom = Room::Enough;
+    Engine::World::Pause(false);
+    EXPECT_EQ(onDisk(), gold + 2) << "the player has made room";
+    Frames(1);
+    DiskRoom = Room::None;
+    LuaMgr::Call("Player.AddGold", 1);
+    EXPECT_TRUE(Until(isTold)) << "it is another time";
+    DiskRoom = Room::Enough;
+    EXPECT_FALSE(mErrors.empty());
+    mErrors.clear();
 }
 
 TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
@@ -486,7 +530,7 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
             }
         };
         for (int deed = 4 + below(12); deed > 0 && disk.empty(); --deed) {
-            IsDiskFull = below(5) == 0;
+            DiskRoom = below(5) == 0 ? Room::None : Room::Enough;
             switch (below(5)) {
                 case 0: LuaMgr::LuaEnv->Run("Shop.Purchase(Shop.Offers[1])", "test"); break;
                 case 1: LuaMgr::Call("Services.OnHall"); break;
@@ -503,7 +547,7 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
             }
         }
         OnReplaced = nullptr;
-        IsDiskFull = false;
+        DiskRoom = Room::Enough;
         server = Away;
         disk = disk.empty() ? ReadDisk() : disk;
         const auto pending = nlohmann::json::parse(disk.contains(store) ? disk.at(store) : "[]");

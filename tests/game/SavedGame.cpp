@@ -1,6 +1,8 @@
 #include "tests/game/SavedGame.h"
 
 #include <fcntl.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include <cerrno>
 #include <thread>
@@ -16,11 +18,21 @@ extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
         }
     };
     tell();
-    if (Tolvar::SavedGame::IsDiskFull) {
+    using enum Tolvar::SavedGame::Room;
+    if (Tolvar::SavedGame::DiskRoom != Enough) {
         errno = ENOSPC;
         return -1;
     }
     const int result = renameat(AT_FDCWD, pFrom, AT_FDCWD, pTo);
     tell();
     return result;
+}
+
+/// By which files exchange their names: for that, nothing need be free.
+extern "C" int renameat2(int pFromFolder, const char* pFrom, int pToFolder, const char* pTo, unsigned pHow) noexcept {
+    if (Tolvar::SavedGame::DiskRoom == Tolvar::SavedGame::Room::None) {
+        errno = ENOSPC;
+        return -1;
+    }
+    return static_cast<int>(syscall(SYS_renameat2, pFromFolder, pFrom, pToFolder, pTo, pHow));
 }

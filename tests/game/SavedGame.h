@@ -16,8 +16,10 @@ struct SavedGame : PlayedGame {
     /// The game replaces a file whole when it saves. Before and after each of these moments, in which it may be killed,
     /// this is called.
     static std::function<void()> OnReplaced;
-    /// Then it cannot save.
-    static inline std::atomic<bool> IsDiskFull = false;
+    /// What the disk has room for: anything, only settings, which keep a reserve, or nothing.
+    enum class Room { Enough, Reserve, None };
+    static inline std::atomic<Room> DiskRoom = Room::Enough;
+    ~SavedGame() override { DiskRoom = Room::Enough; }
 
     static Disk ReadDisk() {
         Disk disk;
