@@ -81,11 +81,12 @@ local function InitGoalPos()
     end
 end
 
--- One less when a piece has arrived, one more when there is more to do.
+-- One less when a piece has arrived, one more when there is more to do. Where a level goes on, pieces that still fly are
+-- counted already.
 local function CollectGoal(_, id, change)
     local goal = goals[id]
     if goal then
-        goal.count = goal.count + change
+        goal.count = math.max(goal.count + change, LuaHelper.GetCurLevelRemainGoals()[id] or 0)
         ShowGoals()
         LevelView:Pop(GoalPath(goal.slot) .. "/Img_Goal", 1.25)
         PlayEffect("PlayUISparkle", goal.slot)
