@@ -130,7 +130,7 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
         case EliminateEvent::Eli_Recordable_MagicRow:
         case EliminateEvent::Eli_Recordable_MagicCol:
             if (!IsRecover()) {
-                Settings::Get().SetInt(RecoverCount, 0);
+                OnMove();
             }
             break;
         case EliminateEvent::Eli_OnGiveBoosterRewardCompleted:
@@ -146,8 +146,11 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
     }
 }
 
-/// What was placed before it need not be placed again.
+/// What was placed before it need not be placed again, unless the record has ended earlier.
 void RecoverLevelMgr::OnRest(int pTick) {
+    if (!IsRecover() && !EliminateModule::Instance().Recorder->IsWriting()) {
+        return;
+    }
     const auto isOver = [pTick](std::optional<int>& pPlaced) {
         const bool isBefore = pPlaced && *pPlaced < pTick;
         return isBefore && std::exchange(pPlaced, std::nullopt);
@@ -159,6 +162,22 @@ void RecoverLevelMgr::OnRest(int pTick) {
     if (isOver(mWinStreakPlaced)) {
         Settings::Get().SetInt(WinStreakStage, 0);
     }
+}
+
+/// A level that is played for days goes on, too.
+void RecoverLevelMgr::OnMove() const {
+    constexpr int64_t Hour = 60 * 60;
+    const Settings::OneWrite together;
+    Settings::Get().SetInt(RecoverCount, 0);
+    const auto marked = Engine::ReadNumber<int64_t>(Settings::Get().GetText(PauseTime)).value_or(0);
+    if (marked != 0 && Engine::Clock::UtcSeconds() - marked > Hour) {
+        Settings::Get().SetText(PauseTime, std::to_string(JustNow()));
+    }
+}
+
+/// So long ago that the level is worth going on with at any moment.
+int64_t RecoverLevelMgr::JustNow() const {
+    return Engine::Clock::UtcSeconds() - static_cast<int64_t>(std::ceil(mConfig.PauseThreshold));
 }
 
 void RecoverLevelMgr::Mark(int64_t pSince) {
@@ -384,8 +403,9 @@ Task<> RecoverLevelMgr::Replay() {
     module.Recorder->RecoverData(mOldData);
     mIsRecovering = false;  // what the level still gives is in the new record
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_OnRecoverLevelEnd);
-    Mark(Engine::Clock::UtcSeconds() -
-         static_cast<int64_t>(std::ceil(mConfig.PauseThreshold)));  // it is worth going on with at any moment
+    if (module.Recorder->IsWriting()) {  // else the last record is still the one that leads here
+        Mark(JustNow());
+    }
 }
 
 Task<bool> RecoverLevelMgr::PlayAgain() {

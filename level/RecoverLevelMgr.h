@@ -69,6 +69,8 @@ private:
     void OnBoardEvent(int pEventId, const Value& pParam, const Value&);
     void OnRest(int pTick);
     void Mark(int64_t pSince);
+    void OnMove() const;
+    int64_t JustNow() const;
     std::string RulesOf(int pLevel) const;
     Result TryRecoverMarked();
     /// The level has what it has used; the player gets everything else back that was paid for it.

@@ -58,7 +58,7 @@ bool OperationRecorderMgr::LoadData(const std::string& pKey, RecordableOperation
 // ---- Writing
 
 bool OperationRecorderMgr::MaySave() const {
-    return Enable && EnableSave && !ZelFramework::LogConfig::IsLowOnStorage;
+    return Enable && EnableSave;
 }
 
 void OperationRecorderMgr::OnOperation(int, const Value& pItem, const Value&) {

@@ -50,6 +50,9 @@ public:
     /// The key of the record that is being written; empty when there is none.
     const std::string& GetCurKey() const { return mReport.Key; }
 
+    /// False also when the disk is full: what is played from then on is in no record.
+    bool IsWriting() const { return mDataWriter.is_open(); }
+
     void InitData(int pLevel, int pRandSeed);
     void SaveDDAData(bool pEnableDDA, int pDDAIndex, bool pIsSuperRainbow = false);
     /// Begins a record for a level that goes on from another one.

@@ -141,6 +141,7 @@ TEST_F(StoppedLevel, GoesOnAfterItsIntroduction) {
         Frames(30);
         FollowIntroduction();
         Guide::GuideApi::SetAllFinished();
+        Engine::Settings::Get().SetText("PauseTimeSaver", "1766600000");  // it began a week ago
         Swap();
         ASSERT_TRUE(Until(CanPlay));
         Frames(30);
@@ -171,6 +172,30 @@ TEST_F(StoppedLevel, ShowsItsIntroductionNoMoreOnceItHasBegun) {
     Frames(120);
     EXPECT_EQ(Board(), board);
     EXPECT_FALSE(IsTaught());
+}
+
+TEST_F(StoppedLevel, GoesOnAgainWhereNoOtherRecordCanBeWritten) {
+    ASSERT_TRUE(InHall());
+    EliminateModule::Instance().StartLevel(5, LevelProcessMode::FirstIn);
+    ASSERT_TRUE(Until(CanPlay));
+    Swap();
+    ASSERT_TRUE(Until(CanPlay));
+    Frames(30);
+    const std::string board = Board(), key = RecoverLevelMgr::MarkedKey();
+    for (int day : {1, 2}) {
+        Stop();
+        for (int second = 0; second < 60; ++second) {  // folders have the names that its file could have
+            const int64_t time = 1'767'225'600 + 86'400 * day + second;
+            std::filesystem::create_directory(RecordableOperationDataLoader::Folder() /
+                                              (key.substr(0, key.rfind('_') + 1) + std::to_string(time)));
+        }
+        Start(day);
+        ASSERT_TRUE(Until([] { return CanPlay() && !EliminateModule::Instance().Recover->IsRecover(); }));
+        Frames(30);
+        EXPECT_EQ(Board(), board);
+        Swap();
+        ASSERT_TRUE(Until(CanPlay));
+    }
 }
 
 TEST_F(StoppedLevel, GivesBackWhatItHadCostWhereItCannotGoOn) {

@@ -7,6 +7,10 @@
 
 #include <gmock/gmock.h>
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 using namespace Tolvar;
 using namespace Tolvar::Eliminate;
 using ZelFramework::EliminateEvent;
@@ -128,24 +132,27 @@ TEST_F(Record, IsReadAsFarAsItWasWritten) {
     }
 }
 
-TEST_F(Record, IsNotWrittenWhenStorageIsLow) {
-    mRecorder->InitData(4, 99);
-    ZelFramework::LogConfig::IsLowOnStorage = true;
-    mRecorder->InitData(5, 99);
-    ZelFramework::LogConfig::IsLowOnStorage = false;
-    EXPECT_EQ(RecordableOperationDataLoader::GetAllRecorderKeys().size(), 1u);
-    EXPECT_EQ(mRecorder->GetCurKey(), "") << "nobody goes on with the level before";
-}
-
-TEST_F(Record, EndsWhereStorageRanLow) {
+/// The disk is full in the middle of a line, and has room again after that.
+TEST_F(Record, EndsWithTheFirstLineThatCannotBeWritten) {
+    ZelFramework::LogConfig::IsLowOnStorage = true;  // which only means that little is free
     mRecorder->InitData(5, 99);
     mRecorder->SaveDDAData(false, 0);
-    Do(EliminateEvent::Eli_Recordable_Swap, {152, Swap, {5, 3}, {5, 4}});
-    ZelFramework::LogConfig::IsLowOnStorage = true;
-    Do(EliminateEvent::Eli_Recordable_Swap, {200, Swap, {5, 3}, {5, 4}});
     ZelFramework::LogConfig::IsLowOnStorage = false;
-    Do(EliminateEvent::Eli_Recordable_Swap, {300, Swap, {5, 3}, {5, 4}});
+    const auto swapAt = [this](int pTick) { Do(EliminateEvent::Eli_Recordable_Swap, {pTick, Swap, {5, 3}, {5, 4}}); };
+    swapAt(152);
+    const auto size = std::filesystem::file_size(RecordableOperationDataLoader::Folder() / Key());
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit most{};
+    getrlimit(RLIMIT_FSIZE, &most);
+    const rlimit few{size + 5, most.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &few);
+    swapAt(200);
+    setrlimit(RLIMIT_FSIZE, &most);
+    swapAt(300);
     EXPECT_EQ(Operations(), "1520105030504\n") << "without the second swap the third one meets another board";
+    RecordableOperationData loaded;
+    ASSERT_TRUE(mRecorder->LoadData(Key(), loaded));
+    EXPECT_EQ(loaded.Datas.size(), 1u);
 }
 
 TEST_F(Record, IsRefusedWhenItsKeyOrFileIsNone) {
