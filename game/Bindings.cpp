@@ -201,6 +201,12 @@ void BindPackage(Script& pScript) {
         .Field("GameMode", &Package::GameMode)
         .Field("IsCompressJsonAndLua", &Package::IsCompressJsonAndLua)
         .Method("CloneSelf", [](ConstPackage pSelf) { return std::make_shared<Package>(pSelf); })
+        .Method("InitCDNConfig",
+                [](Package& pSelf, std::string pHost, std::string pRoot) {
+                    pSelf.RemoteAssetsHost = std::move(pHost);
+                    pSelf.RemoteReGengXinRootPath = std::move(pRoot);
+                })
+        .Method("UseReleaseBranchName", [](Package& pSelf) { pSelf.Branch = "BrenmoorMainAndroid"; })
         .Method("CheckValid", &Package::CheckValid)
         .Method("ToString", &Package::ToString)
         .Method("GetFullVersionString", &Package::GetFullVersionString)

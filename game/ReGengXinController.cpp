@@ -173,6 +173,7 @@ void ReGengXinController::OpenPopWnd(const Question& pQuestion) {
 }
 
 Task<bool> ReGengXinController::ClickBtnYesOrNoAsync() {
+    Engine::Log::Info("======> 显示弹窗");
     std::optional<bool> answer;
     const int yes = mBtnYes->Clicked.Add([&] { answer = true; });
     const int no = mBtnNo->Clicked.Add([&] { answer = false; });

@@ -186,7 +186,10 @@ bool AssetPackManager::MakeRoom(const std::string& pGroup, int64_t pBytes) {
             if (std::ranges::find(mKeptLands, land) == mKeptLands.end() && IsDownloaded(group)) {
                 Log::Info(
                     Format("======> [Subpackage] assetpacks  释放海岛资源：quarn = {0} group = {1}", land, group));
-                RemoveAssetsByGroup({group});
+                if (RemoveAssetsByGroup({group}) == 0) {
+                    Log::Info("======> [Subpackage] assetpacks  删除失败：group = " + group +
+                              " err = other groups need its bundles");
+                }
             }
         }
     }
@@ -209,11 +212,14 @@ int AssetPackManager::RemoveAssetsByGroup(const std::vector<std::string>& pGroup
     std::string names;
     for (const std::string& group : pGroups) {
         names.append(names.empty() ? "" : ",").append(group);
-        mProgress.erase(group);
     }
     Log::Info("======>  [Subpackage] assetpacks 清除 资源包 " + names + " ");
     SDKMgr::EventRecord({"DeleteAssetBundle", {{"groupName", names}}});
     const int removed = Packages::RemoveGroups(pGroups);
+    // A group whose bundles all belong to others, too, is still here.
+    std::erase_if(mProgress, [&](const auto& pGroup) {
+        return std::ranges::count(pGroups, pGroup.first) > 0 && GetDownloadSize({pGroup.first}) > 0;
+    });
     if (removed > 0) {
         SDKMgr::EventRecord({"DeleteAssetBundleSuccess", {{"groupName", names}}});
     }

@@ -166,6 +166,9 @@ TEST_F(PlayedGame, ScriptsKnowTheirVersionAndProveWhereTheyComeFrom) {
         local older = record:CloneSelf()
         older.Version = "1.2.2"
         assert(older:CheckUseUrl(record) and not record:CheckUseUrl(older))
+        older:InitCDNConfig("https://host", "root")
+        older:UseReleaseBranchName()
+        assert(older:GetRemoteAssetsRootPath() == "https://host/root/BrenmoorMainAndroid/1.2.2/Android")
 
         assert(PackageVersionInfo.GetReleaseNetTypeValues()[2] == PackageVersionInfo.OutLineNetType)
         assert(PackageVersionInfo.GetNetServiceBaseUrl(0) == PackageVersionInfo.GetNetServerUrl(0) .. "api-service/")
