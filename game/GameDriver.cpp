@@ -31,8 +31,8 @@ void GameDriver::Internal_RegisterAll_Modules() {
 }
 
 void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pCompleted) {
+    ZelFW::PackageVersionInfoStorage::RefuseContentThatHangs();
     GameRoot::Instance().Versions().CoverInstallCleanup();
-    GameRoot::Instance().Versions().RefuseContentThatHangs();
     Engine::Packages::Start();  // without downloads, what ships counts
     pCompleted("");
 }

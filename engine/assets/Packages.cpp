@@ -123,10 +123,9 @@ fs::path Packages::Folder() {
 }
 
 bool Packages::Start() {
-    fs::path file = Folder() / ManifestFile;
-    std::optional<std::string> text = ReadFile(file);
+    std::optional<std::string> text = ReadFile(SavedManifest());
     try {
-        SetCurrent(text ? Manifest::Parse(*text, file.filename().string()) : Manifest());
+        SetCurrent(text ? Manifest::Parse(WithoutChecksum(*text).value_or(""), ManifestFile) : Manifest());
         return text.has_value();
     } catch (const DataError& error) {
         Log::Error(error.what());
@@ -145,7 +144,11 @@ void Packages::SetCurrent(Manifest pManifest) {
 }
 
 bool Packages::SaveCurrent() {
-    return WriteFile(Folder() / ManifestFile, sCurrent.ToText());
+    return WriteFile(SavedManifest(), WithChecksum(sCurrent.ToText()));
+}
+
+fs::path Packages::SavedManifest() {
+    return Folder() / ManifestFile;
 }
 
 void Packages::FindPresent() {
@@ -317,6 +320,7 @@ int Packages::RemoveAssets(std::span<const std::string> pAddresses) {
 
 Task<> Packages::RemoveObsolete() {
     if (sCurrent.Bundles.empty()) {
+        Log::Warning("======> assetPacks 覆盖安装过期AB清理跳过，当前 assetpacks 清单为空");
         co_return;  // nobody knows yet what is wanted
     }
     std::set<std::string> wanted = {ManifestFile};

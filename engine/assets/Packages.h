@@ -100,6 +100,7 @@ public:
     static Task<> Verify();
     /// Makes the current manifest that of the next start.
     static bool SaveCurrent();
+    static std::filesystem::path SavedManifest();
 
     // Time-outs are seconds, 0 for none; a download's counts from its latest byte.
     static Task<Fetched<UpdateInfo>> FetchUpdateInfo(double pTimeout);

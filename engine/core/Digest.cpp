@@ -4,6 +4,8 @@
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 
+#include <algorithm>
+
 namespace Engine {
 namespace {
 
@@ -16,6 +18,8 @@ std::string Digest(std::string_view pBytes, const EVP_MD* pKind) {
     EVP_Digest(pBytes.data(), pBytes.size(), digest, &size, pKind, nullptr);
     return {reinterpret_cast<const char*>(digest), size};
 }
+
+constexpr std::string_view BeforeChecksum = "{\"checksum\":\"";
 
 }  // namespace
 
@@ -46,6 +50,19 @@ std::string ToHex(std::string_view pBytes) {
         text += "0123456789abcdef"[byte & 15];
     }
     return text;
+}
+
+std::string WithChecksum(std::string_view pObject) {
+    return std::string(BeforeChecksum) + Sha256(pObject) + "\"," + std::string(pObject.substr(1));
+}
+
+std::optional<std::string> WithoutChecksum(std::string_view pText) {
+    if (!pText.starts_with(BeforeChecksum)) {
+        return std::string(pText);
+    }
+    const size_t fields = BeforeChecksum.size() + Sha256("").size() + 2;
+    std::string object = "{" + std::string(pText.substr(std::min(fields, pText.size())));
+    return WithChecksum(object) == pText ? std::optional(std::move(object)) : std::nullopt;
 }
 
 }  // namespace Engine

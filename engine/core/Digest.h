@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -13,5 +14,10 @@ std::string Md5(std::string_view pBytes);
 std::string Md5Bytes(std::string_view pBytes);
 std::string HmacSha256(std::string_view pKey, std::string_view pBytes);
 std::string ToHex(std::string_view pBytes);
+
+/// The text of a JSON object with fields, with a checksum as the first of them: no damage to its file goes unnoticed.
+std::string WithChecksum(std::string_view pObject);
+/// The object again, or nothing when it is not as it was written. One without a checksum is taken as it is.
+std::optional<std::string> WithoutChecksum(std::string_view pText);
 
 }  // namespace Engine

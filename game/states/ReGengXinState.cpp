@@ -1,4 +1,5 @@
 #include "engine/assets/Assets.h"
+#include "engine/assets/Packages.h"
 #include "engine/core/Application.h"
 #include "engine/core/AtEnd.h"
 #include "engine/core/Device.h"
@@ -64,10 +65,11 @@ private:
         if (!mayPlay) {
             co_return;
         }
-        Services::SetContentVersion(GameRoot::Instance().Versions().Current().ReGengXinVersion);
-        const bool isDownloaded = GameRoot::Instance().Versions().TryContent();
+        const ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
+        const bool isDownloaded = versions.TryContent();
+        Services::SetContentVersion((isDownloaded ? versions.Current() : versions.BuiltIn()).ReGengXinVersion);
         if (isDownloaded) {
-            mTrial.Start(WatchStart());
+            mTrial.Start(Watch());
         }
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::Start);
         ReGengXinController::Open().ShowLoading(true);
@@ -104,7 +106,7 @@ private:
     /// Downloaded content works when the hall has been there for a moment. An error alone may be harmless, and a slow
     /// phone takes its time; an error and then no hall for 600 frames means that there will be none. (A good start takes
     /// some ten.)
-    Task<> WatchStart() {
+    static Task<bool> HallWorks() {
         const auto hasError = std::make_shared<std::atomic<bool>>(false);
         const int listener = Engine::Log::AddListener([hasError](const Engine::LogEntry& pEntry) {
             if (pEntry.Level >= Engine::LogLevel::Error) {
@@ -112,14 +114,33 @@ private:
             }
         });
         const Engine::AtEnd quiet([listener] { Engine::Log::RemoveListener(listener); });
-        for (int patience = 600; !Managers::LuaUI || !Managers::LuaUI->HasWorked("GameHall"); patience -= *hasError) {
+        for (int patience = 600; !Managers::LuaUI || Managers::LuaUI->HasWorked("GameHall") != true;
+             patience -= *hasError) {
             if (patience == 0) {
-                co_return GiveUp();
+                co_return false;
             }
             co_await Engine::NextFrame();
         }
         co_await Engine::Frames(60);
+        co_return true;
+    }
+
+    /// A level whose window does not work cannot be left, and the next start would go on with it. So the first opening
+    /// with new content belongs to the trial, also if it comes days later.
+    Task<> Watch() {
+        const bool hallWorks = co_await HallWorks();
+        if (!hallWorks) {
+            co_return GiveUp();
+        }
+        const ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
         ZelFW::PackageVersionInfoStorage::AcceptContent();
+        if (versions.HasLevels()) {
+            co_return;
+        }
+        while (!Managers::LuaUI->HasWorked("Level")) {
+            co_await Engine::NextFrame();
+        }
+        *Managers::LuaUI->HasWorked("Level") ? versions.AcceptLevels() : GiveUp();
     }
 
     /// Asks the player to start again, which then goes without the content that was downloaded.
@@ -146,6 +167,7 @@ private:
         ZelFramework::HLog::Info("======> Regengxin   Net status：{0}", Names[static_cast<size_t>(network)]);
         if (network == Engine::Reachability::None) {
             SDKMgr::HotRecord("1,0");
+            co_await Engine::Packages::Verify();
             co_await versions.UpdateCurrent(ReGengXinController::Open());
             ZelFW::ReGengXinSystem::URLRedirect(versions.Current());  // for groups, once there is a network
             co_return true;

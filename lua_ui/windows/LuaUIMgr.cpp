@@ -175,9 +175,9 @@ bool LuaUIMgr::Knows(std::string_view pName) const {
     return std::ranges::find(mUIConfig, pName, &UIConfigItem::UiName) != mUIConfig.end();
 }
 
-bool LuaUIMgr::HasWorked(const std::string& pName) const {
+std::optional<bool> LuaUIMgr::HasWorked(const std::string& pName) const {
     const auto* found = mControllerDict.Find(pName);
-    return found && (*found)->View.HasWorked();
+    return found ? (*found)->View.HasWorked() : Knows(pName) ? std::nullopt : std::optional(false);
 }
 
 UIStateType LuaUIMgr::GetUIState(const std::string& pName) const {

@@ -78,8 +78,9 @@ public:
     // ---- Questions; none of them makes a window
 
     bool IsShowing(const std::string& pName) const { return GetUIState(pName) == HEnum::UIStateType::Show; }
-    /// Whether its script has shown it, the last time, without an error.
-    bool HasWorked(const std::string& pName) const;
+    /// Whether its script has shown it, the last time, without an error; nothing before the first time. False for one
+    /// that cannot be made.
+    std::optional<bool> HasWorked(const std::string& pName) const;
     HEnum::UIStateType GetUIState(const std::string& pName) const;
     /// The window's row in the table; null, with a line in the log, when there is none.
     const UIConfigItem* GetUIConfigByName(const std::string& pName) const;

@@ -44,6 +44,7 @@ Engine::Task<> LuaUIView::Load(std::shared_ptr<Engine::AssetRequest> pTemplate, 
         Prepare();
     } else {
         HLog::Error("======> 资源加载失败 InstantiateSync  path =  {0}", pTemplate->Address());
+        mHasWorked = false;
     }
     pCompleted(mTransform);
 }
@@ -59,7 +60,18 @@ void LuaUIView::Prepare() {
         });
     }
     SetVisible(false);
-    mLua.OnInit.Send(mName, mTransform.Get(), mCanvasGroup.Get());
+    mIsReady = Tell(mLua.OnInit, mName, mTransform.Get(), mCanvasGroup.Get());
+}
+
+template <class... Args>
+bool LuaUIView::Tell(const Engine::ScriptRef& pFunction, const Args&... pArgs) const {
+    try {
+        pFunction.Call(pArgs...);
+        return true;
+    } catch (const std::exception& error) {
+        HLog::Error("{0}: {1}", mName, error.what());
+        return false;
+    }
 }
 
 void LuaUIView::SetVisible(bool pVisible) {
@@ -88,13 +100,7 @@ void LuaUIView::Show() {
     if (adapter) {
         adapter->Adapt();
     }
-    try {
-        mHasWorked = false;
-        mLua.OnShow.Call();
-        mHasWorked = static_cast<bool>(mLua.OnShow);
-    } catch (const std::exception& error) {
-        HLog::Error("{0}: {1}", mName, error.what());
-    }
+    mHasWorked = Tell(mLua.OnShow) && mLua.OnShow && mIsReady;
     const auto completed = OnWindowAnimCompleted;
     if (completed && !HasWindowAnim()) {
         completed();

@@ -33,7 +33,7 @@ public:
 
     Engine::SceneObject* Transform() const { return mTransform; }
     /// See LuaUIMgr.
-    bool HasWorked() const { return mHasWorked; }
+    std::optional<bool> HasWorked() const { return mHasWorked; }
     bool HasWindowAnim() const;
     /// Called when the window has opened: after its animation, or at the end of Show() without one.
     std::function<void()> OnWindowAnimCompleted;
@@ -57,6 +57,9 @@ private:
     Engine::Task<> Load(std::shared_ptr<Engine::AssetRequest> pTemplate, Engine::Handle<Engine::SceneObject> pParent,
                         HEnum::ResLoadMode pLoadMode, std::function<void(bool)> pCompleted);
     void Prepare();
+    /// False, with a line in the log, when the script fails.
+    template <class... Args>
+    bool Tell(const Engine::ScriptRef& pFunction, const Args&... pArgs) const;
     void SetVisible(bool pVisible);
     /// Null for a window that an Animator opens and closes, or nothing. One that closes is seen for a moment longer.
     UIWindowEffect* ProgrammedEffect() const;
@@ -71,7 +74,8 @@ private:
     Engine::Handle<Engine::SceneObject> mTransform;
     Engine::Handle<Engine::CanvasGroup> mCanvasGroup;
     bool mAdaptsToSafeArea = false;
-    bool mHasWorked = false;
+    bool mIsReady = false;  // its script has taken it
+    std::optional<bool> mHasWorked;
     std::vector<std::function<void()>> mStopListening;
 };
 

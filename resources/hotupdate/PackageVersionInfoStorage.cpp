@@ -1,6 +1,7 @@
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 #include "engine/assets/Packages.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Settings.h"
@@ -30,6 +31,15 @@ constexpr const char* RefusedKey = "RefusedContent";
 constexpr const char* TriedKey = "TriedContent";
 constexpr const char* TriesKey = "TriesOfContent";
 constexpr int MostTries = 3;
+/// The one with which a level's window has opened.
+constexpr const char* LevelsKey = "ContentWithLevels";
+
+/// All at once: nothing may come in between.
+void Refuse(const std::string& pContent) {
+    const Engine::Settings::OneWrite together;
+    PackageVersionInfoStorage::AcceptContent();
+    Engine::Settings::Get().SetText(RefusedKey, pContent);
+}
 
 }  // namespace
 
@@ -50,9 +60,13 @@ PackageVersionInfoStorage::PackageVersionInfoStorage() {
     mCurrent = mBuiltIn;
     IsTestMode = mBuiltIn.IsTestMode;
     if (const auto cached = Engine::ReadFile(CachedFile())) {
+        mHasCached = mIsDamaged = true;
         try {
-            mCurrent = PackageVersionInfo::Parse(*cached);
-            mHasCached = true;
+            PackageVersionInfo last = PackageVersionInfo::Parse(Engine::WithoutChecksum(*cached).value_or(""));
+            if (last.CheckValid()) {
+                mCurrent = std::move(last);
+                mIsDamaged = false;
+            }
         } catch (const std::exception& error) {
             Log::Error(std::string("======> 读取版本缓存文件失败: ") + error.what());
         }
@@ -64,7 +78,7 @@ bool PackageVersionInfoStorage::Save(PackageVersionInfo pRecord) {
     pRecord.GameMode = mBuiltIn.GameMode;
     pRecord.IsCompressJsonAndLua = mBuiltIn.IsCompressJsonAndLua;
     const std::string text = pRecord.ToText();
-    if (!Engine::WriteFile(CachedFile(), text)) {
+    if (!Engine::WriteFile(CachedFile(), Engine::WithChecksum(text))) {
         Log::Error("======> 保存版本缓存文件失败: " + CachedFile().string());
         return false;
     }
@@ -88,7 +102,8 @@ bool PackageVersionInfoStorage::IsEnvironmentChanged() const {
 }
 
 bool PackageVersionInfoStorage::IsCoverInstall() const {
-    return mHasCached && (IsEnvironmentChanged() || mBuiltIn.CheckVersionCover(mCurrent));
+    return mHasCached &&
+           (mIsDamaged || IsRefused(mCurrent) || IsEnvironmentChanged() || mBuiltIn.CheckVersionCover(mCurrent));
 }
 
 void PackageVersionInfoStorage::CoverInstallCleanup() const {
@@ -96,10 +111,10 @@ void PackageVersionInfoStorage::CoverInstallCleanup() const {
     if (!IsCoverInstall()) {
         return;
     }
-    for (const auto& [file, name] :
-         {std::pair("versions.json", "versionsPath"), {"updateinfo.json", "updateInfoPath"}}) {
+    for (const auto& [file, name] : {std::pair(Packages::SavedManifest(), "versionsPath"),
+                                     {Packages::Folder() / "updateinfo.json", "updateInfoPath"}}) {
         std::error_code error;
-        fs::remove(Packages::Folder() / file, error);
+        fs::remove(file, error);
         if (error) {
             Log::Error(Format("======> assetPack 覆盖安装时, 删除本地的 {0} 文件  失败 {1}", name, error.message()));
         }
@@ -107,12 +122,17 @@ void PackageVersionInfoStorage::CoverInstallCleanup() const {
 }
 
 bool PackageVersionInfoStorage::TryContent() const {
+    if (Packages::PlanPreload(Packages::Current()).Bytes > 0) {
+        Log::Warning("======> Regengxin  some of what was downloaded is missing: what ships is played");
+        Packages::SetCurrent({});  // not for good: the next update brings only what is missing
+    }
     if (Packages::Current().Bundles.empty()) {
         AcceptContent();
         return false;
     }
     Engine::Settings& settings = Engine::Settings::Get();
     const std::string content = mCurrent.GetFullVersionString();
+    const Engine::Settings::OneWrite together;
     settings.SetInt(TriesKey, settings.GetText(TriedKey) == content ? settings.GetInt(TriesKey) + 1 : 1);
     settings.SetText(TriedKey, content);
     return true;
@@ -122,22 +142,26 @@ void PackageVersionInfoStorage::AcceptContent() {
     Engine::Settings::Get().SetText(TriedKey, "");
 }
 
+bool PackageVersionInfoStorage::HasLevels() const {
+    return Engine::Settings::Get().GetText(LevelsKey) == mCurrent.GetFullVersionString();
+}
+
+void PackageVersionInfoStorage::AcceptLevels() const {
+    Engine::Settings::Get().SetText(LevelsKey, mCurrent.GetFullVersionString());
+}
+
 void PackageVersionInfoStorage::RefuseContentThatHangs() {
-    if (Engine::Settings::Get().GetInt(TriesKey) >= MostTries) {
-        RefuseContent();
+    const std::string tried = Engine::Settings::Get().GetText(TriedKey);
+    if (!tried.empty() && Engine::Settings::Get().GetInt(TriesKey) >= MostTries) {
+        Refuse(tried);
     }
 }
 
-void PackageVersionInfoStorage::RefuseContent() {
-    const std::string content = Engine::Settings::Get().GetText(TriedKey);
-    if (content.empty()) {
-        return;
+void PackageVersionInfoStorage::RefuseContent() const {
+    if (!Packages::Current().Bundles.empty()) {
+        Refuse(mCurrent.GetFullVersionString());
+        CoverInstallCleanup();  // at once: on a full disk, the settings are not saved
     }
-    AcceptContent();
-    Engine::Settings::Get().SetText(RefusedKey, content);
-    std::error_code ignored;
-    fs::remove(Packages::Folder() / "versions.json", ignored);
-    Save(mBuiltIn);
 }
 
 bool PackageVersionInfoStorage::IsRefused(const PackageVersionInfo& pOffer) const {

@@ -28,19 +28,23 @@ public:
     bool IsTestMode = false;
 
     /// To be called before Packages::Start: after an installation over another version, branch or server, what was
-    /// downloaded for that no longer counts.
+    /// downloaded for that no longer counts; nor does content that was refused, or that nobody knows the version of.
     void CoverInstallCleanup() const;
 
-    /// Notes that the game starts with the present content, until it is known to work. False for what ships, which has
-    /// nothing to prove.
+    /// Notes that the game starts with the present content, until the hall has worked with it. False for what ships,
+    /// which has nothing to prove. It is played, too, where some of the downloaded content is missing: new files may not
+    /// fit shipped ones, and say nothing of the whole.
     bool TryContent() const;
     static void AcceptContent();
-    /// Gives up downloaded content with which the game cannot start: the next start has what ships,
-    /// and refuses the same. Does nothing when none is being tried.
-    void RefuseContent();
+    /// The trial goes on until a level's window has opened, whenever that is.
+    bool HasLevels() const;
+    void AcceptLevels() const;
+    /// Gives up downloaded content with which the game cannot be played: the next start has what ships, and the same is
+    /// not taken again.
+    void RefuseContent() const;
     /// Refuses downloaded content with which several starts in a row have ended before it was known to work. One such
-    /// start may have been ended by the player or the phone. To be called before Packages::Start.
-    void RefuseContentThatHangs();
+    /// start may have been ended by the player or the phone. To be called before CoverInstallCleanup.
+    static void RefuseContentThatHangs();
     bool IsRefused(const PackageVersionInfo& pOffer) const;
 
     /// Finds out what kind of start this is, and makes Current() right for it. What older versions have downloaded is
@@ -55,6 +59,7 @@ private:
     PackageVersionInfo mBuiltIn;
     PackageVersionInfo mCurrent;
     bool mHasCached = false;
+    bool mIsDamaged = false;  // the record of the last run
 };
 
 }  // namespace ZelFW

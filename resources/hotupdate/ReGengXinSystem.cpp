@@ -72,20 +72,29 @@ void HotUpdateSettings::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(Servers, StorePage, Md5Salt, PublicKey, TokenHosts, VersionTimeout, UpdateInfoTimeout, ManifestTimeout,
                 DownloadTimeout, ForceUpdateMaxRetry, GroupProbes);
     pFields.Check(ForceUpdateMaxRetry >= 0, "ForceUpdateMaxRetry must not be below 0");
+    pFields.Check(std::ranges::all_of(Servers, [](const auto& pServer) { return pServer.second.ends_with('/'); }),
+                  "a server's address must end with \"/\"");
 }
 
 HotUpdateSettings HotUpdateSettings::Load() {
-    const std::string name = "HotUpdate.json";
-    const auto read = [](const std::string& pAddress) {
-        const Engine::DataFile file(Engine::LoadAsset(pAddress).value_or("{}"), pAddress);
-        return file.Root().As<HotUpdateSettings>();
+    const auto read = [](const char* pAddress) {
+        auto fields = nlohmann::json::object();
+        fields.merge_patch(Engine::ReadJson(Engine::LoadAsset(pAddress).value_or("{}")));  // leaves out what is null
+        return fields;
     };
+    const auto parse = [](const nlohmann::json& pFields) {
+        return Engine::DataFile(pFields.dump(), "HotUpdate.json").Root().As<HotUpdateSettings>();
+    };
+    // What downloaded ones leave out, or have wrong, is as it ships: without a server, no better content would ever come.
+    const nlohmann::json shipped = read("@HotUpdate.json");
     HotUpdateSettings settings;
     try {
-        settings = read(name);
-    } catch (const Engine::DataError& error) {
+        nlohmann::json all = shipped;
+        all.merge_patch(read("HotUpdate.json"));
+        settings = parse(all);
+    } catch (const std::exception& error) {
         SayError(error.what());
-        settings = read("@" + name);  // without any, no better content would ever come
+        settings = parse(shipped);
     }
     if (const std::string& other = Tolvar::Services::Get().VersionUrl; !other.empty()) {
         std::ranges::fill(settings.Servers | std::views::values, other);
@@ -250,6 +259,7 @@ Task<std::optional<Engine::DownloadPlan>> ReGengXinSystem::CheckUpdate() {
     }
     if (!mUpdateInfo) {
         const Step step(" 获取更新信息", "GetUpdateInfo");
+        Say(Format(" 获取更新信息 设置超时时间= {0}", mSettings.UpdateInfoTimeout));
         auto info = co_await Packages::FetchUpdateInfo(mSettings.UpdateInfoTimeout);
         step.End();
         // Not the game's own key, whose private half every copy of the game has.
@@ -266,6 +276,7 @@ Task<std::optional<Engine::DownloadPlan>> ReGengXinSystem::CheckUpdate() {
     }
     if (!mManifest) {
         const Step step(" 获取热更新版本信息", "GetReGengXinVersionInfo");
+        Say(Format(" 获取热更新版本信息 设置超时时间= {0}", mSettings.ManifestTimeout));
         auto manifest = co_await Packages::FetchManifest(*mUpdateInfo, mSettings.ManifestTimeout);
         step.End();
         if (!manifest.Value) {
@@ -340,6 +351,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
     }
     Say("资源下载完毕");
     pRemote.IsCompletePackage = true;
+    pRemote.NewVersion = 0;  // that of packages was today's answer
     if (!mVersions.Save(pRemote)) {
         SayError("保存包版本信息失败, ReGengXinVersion = " + pRemote.ReGengXinVersion);
         co_return HotUpdateOutcome::SaveVersionInfoFailed;
@@ -375,6 +387,7 @@ Task<bool> ReGengXinSystem::Download(Engine::DownloadPlan pPlan) {
         SayError("保存热更新资源版本失败");
         co_return false;
     }
+    Say("保存热更新资源版本成功, Path = " + Packages::SavedManifest().string());
     Say(Format("资源更新完毕, 耗时 : {0}", Engine::Clock::Time() - begin));
     co_return true;
 }

@@ -26,6 +26,7 @@ namespace {
 
 struct KilledGame : SavedGame {
     std::vector<Disk> mMoments;
+    int mContent = 1;  // the latest one
 
     void Remember() {
         Disk disk = ReadDisk();
@@ -65,22 +66,25 @@ struct KilledGame : SavedGame {
         Engine::InputFeed::Release();
         Frames(60);
     }
-    /// Content with a shipped file and some more text at its end.
-    static void HasDownloaded(const std::string& pAddition, const std::string& pFile = "Lua/LuaDriver.lua") {
+    /// Content with shipped files and some more text at the end of each; every one has a bundle of its own.
+    void HasDownloaded(const std::map<std::string, std::string>& pAdditions) {
         using Engine::Packages;
         const auto file = Packages::Folder() / "content.bundle";
-        const std::string shipped = *Engine::ReadFile(Engine::Folders::Get().Data / pFile);
         std::filesystem::create_directories(Packages::Folder());
-        Engine::Bundle::Write(file, {{pFile, shipped + "\n" + pAddition}});
-        const std::string bytes = *Engine::ReadFile(file);
-        const Engine::Manifest::Entry entry{
-            "content.bundle", Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {}, {pFile}};
-        std::filesystem::rename(file, Packages::Folder() / entry.FileName());
-        Packages::SetCurrent({"", {entry}});
+        Engine::Manifest manifest;
+        for (const auto& [address, addition] : pAdditions) {
+            const std::string shipped = *Engine::ReadFile(Engine::Folders::Get().Data / address);
+            Engine::Bundle::Write(file, {{address, shipped + "\n" + addition}});
+            const std::string bytes = *Engine::ReadFile(file);
+            manifest.Bundles.push_back(
+                {"content.bundle", Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {}, {address}});
+            std::filesystem::rename(file, Packages::Folder() / manifest.Bundles.back().FileName());
+        }
+        Packages::SetCurrent(manifest);
         Packages::SaveCurrent();
         ZelFW::PackageVersionInfoStorage versions;
         ZelFW::PackageVersionInfo content = versions.BuiltIn();
-        content.ReGengXinVersion = "7";
+        content.ReGengXinVersion = std::to_string(++mContent);
         versions.Save(content);
     }
     void EnterLevel() {
@@ -362,13 +366,14 @@ TEST_F(KilledGame, HasWhatShipsAfterDownloadedContentThatFails) {
         {"UIConfig.json", "}"},
         {"PoolDefinitions.json", "}"},
         {"templates/ui/template_ui_gamehallview.json", "}"},
+        {"templates/ui/template_ui_levelview.json", "}"},
         {"scenes/login.json", "}"},
     };
     int day = 0;
     for (const auto& [file, addition] : cases) {
         SCOPED_TRACE(file + ": " + addition);
         Stop();
-        HasDownloaded(addition, file);
+        HasDownloaded({{file, addition}});
         Start(++day);
         const auto question = [] { return ReGengXinController::Open().Owner().Find("PopWnd"); };
         EXPECT_TRUE(Until([&] { return question()->Active(); }));
@@ -388,6 +393,68 @@ TEST_F(KilledGame, HasWhatShipsAfterDownloadedContentThatFails) {
     }
 }
 
+/// New files need not fit shipped ones: what is damaged may cost neither the start nor the content.
+TEST_F(KilledGame, HasWhatShipsWhileDownloadedContentIsDamaged) {
+    Stop();
+    HasDownloaded({{"Lua/GMHelper.lua", "function GMHelper.New() end"}, {"Lua/LuaDriver.lua", "GMHelper.New()"}});
+    const auto bundles = Engine::Packages::Current().Bundles;
+    const auto file = Engine::Packages::Folder() / bundles[0].FileName();
+    const std::string whole = *Engine::ReadFile(file);
+    std::string damaged = whole;
+    damaged.replace(damaged.find("GMHelper"), 8, "Somebody");  // it can still be opened
+    for (const bool isWhole : {false, true}) {
+        Engine::WriteFile(file, isWhole ? whole : damaged);
+        Start(1);
+        EXPECT_TRUE(InHall());
+        EXPECT_EQ(Engine::Packages::Current().Bundles.size(), isWhole ? bundles.size() : 0);
+        Stop();
+    }
+    mErrors.clear();  // of what is damaged
+}
+
+/// A level that nobody can leave would begin again with each start.
+TEST_F(KilledGame, HasWhatShipsAfterContentWithoutAWorkingLevel) {
+    const auto isDownloaded = [] { return !Engine::Packages::Current().Bundles.empty(); };
+    const auto givesUp = [] { return ReGengXinController::Open().Owner().Find("PopWnd")->Active(); };
+    int day = 0;
+    const auto start = [&] {
+        Stop();
+        Start(++day);
+        EXPECT_TRUE(InHall());
+        Frames(90);
+    };
+    for (const char* addition :
+         {"function LevelView:Show() error('broken') end", "function LevelView.Start() error('broken') end"}) {
+        SCOPED_TRACE(addition);
+        Stop();
+        HasDownloaded({{"Lua/Windows/LevelView.lua", addition}});
+        start();
+        start();
+        EXPECT_TRUE(isDownloaded());
+        Tap("GameHall", "Btn_Play");
+        EXPECT_TRUE(Until(givesUp));
+        start();
+        EXPECT_FALSE(isDownloaded());
+        if (!Until(CanPlay, 5)) {  // the level need not have begun
+            Tap("GameHall", "Btn_Play");
+        }
+        EXPECT_TRUE(Until(CanPlay));
+        EXPECT_TRUE(ToHall());
+    }
+    Stop();
+    HasDownloaded({{"Lua/LuaDriver.lua", ""}});
+    start();
+    EnterLevel();
+    EXPECT_TRUE(ToHall());
+    LuaMgr::LuaEnv->Run("function LevelView:Show() error('once') end", "test");
+    Tap("GameHall", "Btn_Play");
+    Frames(300);
+    EXPECT_FALSE(givesUp()) << "it has worked before";
+    start();
+    EXPECT_TRUE(isDownloaded());
+    mErrors.clear();
+}
+
 /// Content may also hang or crash, and tell nothing. But a start that the player or the phone ends says little.
 TEST_F(KilledGame, GivesUpContentThatNeverGetsToTheHall) {
     const auto isDownloaded = [] { return !Engine::Packages::Current().Bundles.empty(); };
@@ -395,7 +462,7 @@ TEST_F(KilledGame, GivesUpContentThatNeverGetsToTheHall) {
     for (const bool hangs : {false, true}) {
         SCOPED_TRACE(hangs);
         Stop();
-        HasDownloaded(hangs ? "function LandDataDownLoadInit() end" : "");
+        HasDownloaded({{"Lua/LuaDriver.lua", hangs ? "function LandDataDownLoadInit() end" : ""}});
         for (int start = 0; start < 6; ++start) {
             Start(++day);
             EXPECT_TRUE(Until([] { return IsIn(GameState::GameInit); }));
@@ -411,7 +478,7 @@ TEST_F(KilledGame, GivesUpContentThatNeverGetsToTheHall) {
         Frames(90);
     }
     Stop();
-    HasDownloaded("}", "HotUpdate.json");
+    HasDownloaded({{"HotUpdate.json", "}"}});
     Start(++day);
     EXPECT_TRUE(isDownloaded());
     EXPECT_FALSE(ZelFW::HotUpdateSettings::Load().Servers.empty()) << "no better content would ever come";
@@ -424,7 +491,7 @@ TEST_F(KilledGame, HasWhatItOwnedWhateverIsDamaged) {
     const auto below = [&](size_t pCount) { return static_cast<size_t>(chance.GetInt(0, static_cast<int>(pCount))); };
     const auto player = [] { return nlohmann::json::parse(Engine::Settings::Get().GetText("Player")); };
     Stop();
-    HasDownloaded("");
+    HasDownloaded({{"Lua/LuaDriver.lua", ""}});
     Start(0);
     EnterLevel();
     LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = 30 Player.gold = 5000 end)", "test");

@@ -113,6 +113,7 @@ struct Player : HotUpdatePrompts {
 class HotUpdate : public testing::Test {
 protected:
     const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "hotupdate";
+    const std::filesystem::path mRecord = mFolder / "persistent/LastPackageVersion.json";
     const Engine::Folders mFolders = Engine::Folders::Get();
     std::map<std::string, std::string> mFiles;
     HttpServer mServer{[this](const HttpServer::Request& pRequest) {
@@ -265,13 +266,64 @@ TEST_F(HotUpdate, OnlyAPackageChangesThePlayer) {
     EXPECT_TRUE(HasNews());
     EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
     EXPECT_EQ(settings.GetText("Player"), "Ann");
-    const auto file = Engine::Folders::Get().Persistent / "LastPackageVersion.json";
-    std::string record = *Engine::ReadFile(file);
+    std::string record = *Engine::ReadFile(mRecord);
     record.replace(record.find("Main"), 4, "Mein");
-    Engine::WriteFile(file, record);
+    Engine::WriteFile(mRecord, record);
     Start();
     EXPECT_EQ(settings.GetText("Player"), "Ann");
     settings.DeleteAll();
+}
+
+/// One wrong letter in the record of what is here may not end all updates.
+TEST_F(HotUpdate, ADamagedRecordIsForgotten) {
+    const auto outcomeAfter = [&](const std::string& pRecord) {
+        Engine::WriteFile(mRecord, pRecord);
+        mPlayer.Bytes = 0;
+        return Start();
+    };
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    const std::string record = *Engine::ReadFile(mRecord), old = *Engine::WithoutChecksum(record);
+    EXPECT_EQ(outcomeAfter(old), HotUpdateOutcome::NoUpdate) << "older builds wrote no checksum";
+    for (size_t at = record.find(old.substr(1)); at < record.size(); at += 3) {
+        std::string damaged = record;
+        ++damaged[at];
+        SCOPED_TRACE(damaged);
+        EXPECT_EQ(outcomeAfter(damaged), HotUpdateOutcome::UpdateComplete);
+        EXPECT_EQ(mPlayer.Bytes, 0) << "the bundles are still there";
+        EXPECT_EQ(Engine::ReadFile(mRecord), record);
+    }
+    std::string nonsense = old;
+    nonsense.replace(nonsense.find("\"2\""), 3, "\"x\"");
+    EXPECT_EQ(outcomeAfter(nonsense), HotUpdateOutcome::UpdateComplete);
+    EXPECT_TRUE(HasNews());
+}
+
+/// Whatever downloaded settings leave out or have wrong: there is a server that can replace them.
+TEST_F(HotUpdate, DownloadedSettingsAreLaidOverShippedOnes) {
+    Engine::WriteFile(mFolder / "data/HotUpdate.json",
+                      R"({"Servers": {"0": "http://a/", "2": "http://b/"}, "Md5Salt": "salt"})");
+    const std::pair<const char*, const char*> cases[] = {
+        {"{}", "http://b/"},
+        {R"({"Servers": {}})", "http://b/"},
+        {R"({"Servers": null, "Md5Salt": null})", "http://b/"},
+        {R"({"Servers": {"0": null, "2": "http://c/"}})", "http://c/"},
+        {R"({"Servers": {"0": "", "2": "http://c/"}})", "http://b/"},
+        {R"({"Servers": ["http://c/"]})", "http://b/"},
+        {"}", "http://b/"},
+    };
+    for (const auto& [downloaded, server] : cases) {
+        SCOPED_TRACE(downloaded);
+        Engine::Manifest::Entry entry = mManifest.Bundles[0];
+        const auto file = Packages::Folder() / entry.FileName();
+        std::filesystem::create_directories(Packages::Folder());
+        Engine::Bundle::Write(file, {{"HotUpdate.json", downloaded}});
+        entry.Size = static_cast<int64_t>(std::filesystem::file_size(file));
+        Packages::SetCurrent({"", {entry}});
+        const HotUpdateSettings settings = HotUpdateSettings::Load();
+        EXPECT_EQ(settings.GetNetServiceBaseUrl(0), "http://a/");
+        EXPECT_EQ(settings.GetNetServiceBaseUrl(2), server);
+        EXPECT_EQ(settings.Md5Salt, "salt");
+    }
 }
 
 TEST_F(HotUpdate, BringsAgainWhatTheDeviceHasLost) {
@@ -508,9 +560,11 @@ TEST_F(HotUpdate, GroupsComeWhenTheyAreWanted) {
     shared.Bundles[0].Groups.push_back("weather");
     Packages::SetCurrent(shared);
     EXPECT_EQ(groups.RemoveAssetsByGroup({"news"}), 0);
+    EXPECT_TRUE(groups.IsDownloaded("news"));
     Packages::SetCurrent(mManifest);
     EXPECT_TRUE(HasNews());
     EXPECT_EQ(groups.RemoveAssetsByGroup({"news"}), 1);
+    EXPECT_FALSE(groups.IsDownloaded("news"));
     EXPECT_FALSE(HasNews());
     EXPECT_GT(groups.GetDownloadSize({"news"}), 0);
     EXPECT_EQ(groups.GetDownloadSize({"news", "other"}), 0);
