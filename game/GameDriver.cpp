@@ -31,9 +31,9 @@ void GameDriver::Internal_RegisterAll_Modules() {
 }
 
 void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pCompleted) {
-    ZelFW::PackageVersionInfoStorage::RefuseContentThatHangs();
     GameRoot::Instance().Versions().CoverInstallCleanup();
     Engine::Packages::Start();  // without downloads, what ships counts
+    GameRoot::Instance().Versions().DropBadContent();
     pCompleted("");
 }
 

@@ -170,9 +170,9 @@ void Packages::FindPresent() {
     }
 }
 
-Task<> Packages::Verify() {
+Task<> Packages::Verify(const Manifest& pManifest) {
     std::vector<Manifest::Entry> present;
-    std::ranges::copy_if(sCurrent.Bundles, std::back_inserter(present), IsPresent);
+    std::ranges::copy_if(pManifest.Bundles, std::back_inserter(present), IsPresent);
     auto check = [present] {
         std::vector<char> right(present.size());
         ParallelFor(static_cast<int>(present.size()), 4, [&](int i) {

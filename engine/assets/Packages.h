@@ -29,7 +29,7 @@ struct Manifest {
         std::string FileName() const;
         void Describe(Fields& pFields);
     };
-    std::string Version;
+    std::string Version;  ///< what the game calls this state of its content
     std::vector<Entry> Bundles;
 
     /// Throws DataError.
@@ -95,9 +95,9 @@ public:
     static bool Start();
     static const Manifest& Current();
     static void SetCurrent(Manifest pManifest);
-    /// Compares the files with their hashes, on workers. A damaged one is deleted and counts as missing from then on,
-    /// as does one that cannot be unpacked.
-    static Task<> Verify();
+    /// Compares the manifest's files with their hashes, on workers. A damaged one is deleted and counts as missing from
+    /// then on, as does one that cannot be unpacked.
+    static Task<> Verify(const Manifest& pManifest = Current());
     /// Makes the current manifest that of the next start.
     static bool SaveCurrent();
     static std::filesystem::path SavedManifest();

@@ -66,7 +66,7 @@ private:
             co_return;
         }
         const ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
-        const bool isDownloaded = versions.TryContent();
+        const bool isDownloaded = ZelFW::PackageVersionInfoStorage::TryContent();
         Services::SetContentVersion((isDownloaded ? versions.Current() : versions.BuiltIn()).ReGengXinVersion);
         if (isDownloaded) {
             mTrial.Start(Watch());
@@ -132,15 +132,15 @@ private:
         if (!hallWorks) {
             co_return GiveUp();
         }
-        const ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
-        ZelFW::PackageVersionInfoStorage::AcceptContent();
-        if (versions.HasLevels()) {
+        using Versions = ZelFW::PackageVersionInfoStorage;
+        Versions::AcceptContent();
+        if (Versions::HasLevels()) {
             co_return;
         }
         while (!Managers::LuaUI->HasWorked("Level")) {
             co_await Engine::NextFrame();
         }
-        *Managers::LuaUI->HasWorked("Level") ? versions.AcceptLevels() : GiveUp();
+        *Managers::LuaUI->HasWorked("Level") ? Versions::AcceptLevels() : GiveUp();
     }
 
     /// Asks the player to start again, which then goes without the content that was downloaded.

@@ -34,11 +34,9 @@ constexpr int MostTries = 3;
 /// The one with which a level's window has opened.
 constexpr const char* LevelsKey = "ContentWithLevels";
 
-/// All at once: nothing may come in between.
-void Refuse(const std::string& pContent) {
-    const Engine::Settings::OneWrite together;
-    PackageVersionInfoStorage::AcceptContent();
-    Engine::Settings::Get().SetText(RefusedKey, pContent);
+/// The present content as the record of its version calls it, which is written a moment later than the manifest.
+const std::string& Content() {
+    return Packages::Current().Version;
 }
 
 }  // namespace
@@ -102,8 +100,7 @@ bool PackageVersionInfoStorage::IsEnvironmentChanged() const {
 }
 
 bool PackageVersionInfoStorage::IsCoverInstall() const {
-    return mHasCached &&
-           (mIsDamaged || IsRefused(mCurrent) || IsEnvironmentChanged() || mBuiltIn.CheckVersionCover(mCurrent));
+    return mHasCached && (mIsDamaged || IsEnvironmentChanged() || mBuiltIn.CheckVersionCover(mCurrent));
 }
 
 void PackageVersionInfoStorage::CoverInstallCleanup() const {
@@ -121,7 +118,7 @@ void PackageVersionInfoStorage::CoverInstallCleanup() const {
     }
 }
 
-bool PackageVersionInfoStorage::TryContent() const {
+bool PackageVersionInfoStorage::TryContent() {
     if (Packages::PlanPreload(Packages::Current()).Bytes > 0) {
         Log::Warning("======> Regengxin  some of what was downloaded is missing: what ships is played");
         Packages::SetCurrent({});  // not for good: the next update brings only what is missing
@@ -131,10 +128,9 @@ bool PackageVersionInfoStorage::TryContent() const {
         return false;
     }
     Engine::Settings& settings = Engine::Settings::Get();
-    const std::string content = mCurrent.GetFullVersionString();
     const Engine::Settings::OneWrite together;
-    settings.SetInt(TriesKey, settings.GetText(TriedKey) == content ? settings.GetInt(TriesKey) + 1 : 1);
-    settings.SetText(TriedKey, content);
+    settings.SetInt(TriesKey, settings.GetText(TriedKey) == Content() ? settings.GetInt(TriesKey) + 1 : 1);
+    settings.SetText(TriedKey, Content());
     return true;
 }
 
@@ -142,25 +138,34 @@ void PackageVersionInfoStorage::AcceptContent() {
     Engine::Settings::Get().SetText(TriedKey, "");
 }
 
-bool PackageVersionInfoStorage::HasLevels() const {
-    return Engine::Settings::Get().GetText(LevelsKey) == mCurrent.GetFullVersionString();
+bool PackageVersionInfoStorage::HasLevels() {
+    return Engine::Settings::Get().GetText(LevelsKey) == Content();
 }
 
-void PackageVersionInfoStorage::AcceptLevels() const {
-    Engine::Settings::Get().SetText(LevelsKey, mCurrent.GetFullVersionString());
+void PackageVersionInfoStorage::AcceptLevels() {
+    Engine::Settings::Get().SetText(LevelsKey, Content());
 }
 
-void PackageVersionInfoStorage::RefuseContentThatHangs() {
-    const std::string tried = Engine::Settings::Get().GetText(TriedKey);
-    if (!tried.empty() && Engine::Settings::Get().GetInt(TriesKey) >= MostTries) {
-        Refuse(tried);
+void PackageVersionInfoStorage::RefuseContent() {
+    if (Content().empty()) {
+        return;
     }
+    {
+        const Engine::Settings::OneWrite together;
+        AcceptContent();
+        Engine::Settings::Get().SetText(RefusedKey, Content());
+    }
+    std::error_code ignored;
+    fs::remove(Packages::SavedManifest(), ignored);
+    Save(mBuiltIn);
 }
 
-void PackageVersionInfoStorage::RefuseContent() const {
-    if (!Packages::Current().Bundles.empty()) {
-        Refuse(mCurrent.GetFullVersionString());
-        CoverInstallCleanup();  // at once: on a full disk, the settings are not saved
+void PackageVersionInfoStorage::DropBadContent() {
+    const Engine::Settings& settings = Engine::Settings::Get();
+    const bool hangs = settings.GetText(TriedKey) == Content() && settings.GetInt(TriesKey) >= MostTries;
+    if (hangs || settings.GetText(RefusedKey) == Content()) {
+        RefuseContent();
+        Packages::SetCurrent({});
     }
 }
 

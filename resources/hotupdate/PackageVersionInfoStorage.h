@@ -28,23 +28,23 @@ public:
     bool IsTestMode = false;
 
     /// To be called before Packages::Start: after an installation over another version, branch or server, what was
-    /// downloaded for that no longer counts; nor does content that was refused, or that nobody knows the version of.
+    /// downloaded for that no longer counts; nor does content that nobody knows the version of.
     void CoverInstallCleanup() const;
 
     /// Notes that the game starts with the present content, until the hall has worked with it. False for what ships,
     /// which has nothing to prove. It is played, too, where some of the downloaded content is missing: new files may not
     /// fit shipped ones, and say nothing of the whole.
-    bool TryContent() const;
+    static bool TryContent();
     static void AcceptContent();
     /// The trial goes on until a level's window has opened, whenever that is.
-    bool HasLevels() const;
-    void AcceptLevels() const;
+    static bool HasLevels();
+    static void AcceptLevels();
     /// Gives up downloaded content with which the game cannot be played: the next start has what ships, and the same is
     /// not taken again.
-    void RefuseContent() const;
-    /// Refuses downloaded content with which several starts in a row have ended before it was known to work. One such
-    /// start may have been ended by the player or the phone. To be called before CoverInstallCleanup.
-    static void RefuseContentThatHangs();
+    void RefuseContent();
+    /// To be called after Packages::Start: refuses downloaded content with which several starts in a row have ended before
+    /// it was known to work. One such start may have been ended by the player or the phone.
+    void DropBadContent();
     bool IsRefused(const PackageVersionInfo& pOffer) const;
 
     /// Finds out what kind of start this is, and makes Current() right for it. What older versions have downloaded is

@@ -286,6 +286,7 @@ Task<std::optional<Engine::DownloadPlan>> ReGengXinSystem::CheckUpdate() {
         }
         mManifest = std::move(manifest.Value);
     }
+    co_await Packages::Verify(*mManifest);  // an earlier download may have brought some of it
     const Step step(" 获取热更新所有下载文件大小", "GetReGengXinDownloadSize");
     Engine::DownloadPlan plan = Packages::PlanPreload(*mManifest);
     step.End();
@@ -334,6 +335,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
             co_return HotUpdateOutcome::IgnoreUpdate;
         }
     }
+    mManifest->Version = pRemote.GetFullVersionString();
     for (;;) {
         mPrompts.OnDownloadBegin(pKind);
         const bool downloaded = co_await Download(Packages::PlanPreload(*mManifest));

@@ -67,10 +67,10 @@ struct KilledGame : SavedGame {
         Frames(60);
     }
     /// Content with shipped files and some more text at the end of each; every one has a bundle of its own.
-    void HasDownloaded(const std::map<std::string, std::string>& pAdditions) {
-        using Engine::Packages;
-        const auto file = Packages::Folder() / "content.bundle";
-        std::filesystem::create_directories(Packages::Folder());
+    static Engine::Manifest Pack(const std::map<std::string, std::string>& pAdditions,
+                                 const std::filesystem::path& pFolder) {
+        const auto file = pFolder / "content.bundle";
+        std::filesystem::create_directories(pFolder);
         Engine::Manifest manifest;
         for (const auto& [address, addition] : pAdditions) {
             const std::string shipped = *Engine::ReadFile(Engine::Folders::Get().Data / address);
@@ -78,13 +78,19 @@ struct KilledGame : SavedGame {
             const std::string bytes = *Engine::ReadFile(file);
             manifest.Bundles.push_back(
                 {"content.bundle", Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {}, {address}});
-            std::filesystem::rename(file, Packages::Folder() / manifest.Bundles.back().FileName());
+            std::filesystem::rename(file, pFolder / manifest.Bundles.back().FileName());
         }
-        Packages::SetCurrent(manifest);
-        Packages::SaveCurrent();
+        return manifest;
+    }
+    void HasDownloaded(const std::map<std::string, std::string>& pAdditions) {
+        using Engine::Packages;
         ZelFW::PackageVersionInfoStorage versions;
         ZelFW::PackageVersionInfo content = versions.BuiltIn();
         content.ReGengXinVersion = std::to_string(++mContent);
+        Engine::Manifest manifest = Pack(pAdditions, Packages::Folder());
+        manifest.Version = content.GetFullVersionString();
+        Packages::SetCurrent(manifest);
+        Packages::SaveCurrent();
         versions.Save(content);
     }
     void EnterLevel() {

@@ -171,6 +171,7 @@ protected:
         PackageVersionInfoStorage versions;
         versions.CoverInstallCleanup();
         Packages::Start();
+        versions.DropBadContent();
         if (!pFirst) {
             Wait(versions.UpdateCurrent(mPlayer));
         }
@@ -481,6 +482,121 @@ TEST_F(HotUpdate, NoNonsenseTakesThePlayerOrTheGame) {
         Start();
         EXPECT_EQ(settings.GetText("Player"), "Ann");
         EXPECT_TRUE(HasNews());
+    }
+    settings.DeleteAll();
+}
+
+/// Content comes in two files that belong together, now and then broken, while anything goes wrong at the server, on the
+/// device or in between. Other moments: --gtest_shuffle --gtest_random_seed=…
+TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
+    ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
+    const auto below = [&](size_t pCount) { return static_cast<size_t>(chance.GetInt(0, static_cast<int>(pCount))); };
+    const auto oneOf = [&](auto& pMap) -> auto& {
+        return *std::next(pMap.begin(), static_cast<std::ptrdiff_t>(below(pMap.size())));
+    };
+    const auto damage = [&](std::string& pBytes) {
+        const size_t place = below(pBytes.size());
+        if (below(3) == 0) {
+            pBytes.resize(place);
+        } else if (!pBytes.empty()) {
+            pBytes[place] = static_cast<char>(pBytes[place] ^ 1 << below(8));
+        }
+    };
+    constexpr const char* Parts[] = {"rules.txt", "levels.txt"};
+    const auto publish = [&](int pNumber, bool pWorks) {
+        mFiles.clear();
+        Engine::Manifest manifest;
+        const std::string root = "content/Main/1.0.0/Android/";
+        for (const char* part : Parts) {
+            Engine::Bundle::Write(mFolder / "part", {{part, std::to_string(pNumber) + (pWorks ? "" : " broken")}});
+            const std::string bytes = *Engine::ReadFile(mFolder / "part");
+            manifest.Bundles.push_back(
+                {part, Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {}, {part}});
+            mFiles[root + manifest.Bundles.back().FileName()] = bytes;
+        }
+        mFiles[root + "versions.json"] = manifest.ToText();
+        mFiles[root + "updateinfo.json"] =
+            R"({"manifest": "versions.json", "hash": ")" + Engine::Sha256(manifest.ToText()) + "\"}";
+        Publish(std::to_string(pNumber), static_cast<int>(below(3)));
+    };
+    for (const char* part : Parts) {
+        Engine::WriteFile(mFolder / "data" / part, "1");
+    }
+    const std::filesystem::path persistent = Engine::Folders::Get().Persistent;
+    Engine::Settings& settings = Engine::Settings::Get();
+    const auto readDisk = [&] {
+        settings.Flush();
+        std::map<std::filesystem::path, std::string> disk;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(persistent)) {
+            if (file.is_regular_file()) {
+                disk[file.path()] = *Engine::ReadFile(file.path());
+            }
+        }
+        return disk;
+    };
+    for (int game = Times(20); game > 0 && !HasFailure(); --game) {
+        settings.DeleteAll();
+        std::filesystem::remove_all(persistent);
+        std::string story;
+        int number = 1, kills = 0;
+        const auto play = [&] {
+            const std::string content = *Engine::LoadAsset(Parts[0]);
+            SCOPED_TRACE(story += " plays " + content);
+            EXPECT_EQ(Engine::LoadAsset(Parts[1]), content) << "no files of two versions";
+            return content;
+        };
+        for (size_t step = 2 + below(6); step > 0; --step) {
+            if (number == 1 || below(2) == 0) {
+                publish(++number, below(4) > 0);
+            }
+            const auto right = mFiles;
+            if (below(2) == 0) {
+                auto& [path, bytes] = oneOf(mFiles);
+                story += "\nwrong " + path;
+                damage(bytes);
+            }
+            const auto before = readDisk();
+            mPlayer.Downloads = below(3) > 0;
+            story += "\nstart ";
+            if (below(4) == 0) {
+                story += "away";
+                PackageVersionInfoStorage versions;
+                versions.CoverInstallCleanup();
+                Packages::Start();
+                versions.DropBadContent();
+                Wait(Packages::Verify());
+                Wait(versions.UpdateCurrent(mPlayer));
+            } else {
+                story += std::to_string(static_cast<int>(Start()));
+            }
+            PackageVersionInfoStorage versions;
+            const bool isDownloaded = PackageVersionInfoStorage::TryContent();
+            const bool works = play().find("broken") == std::string::npos;
+            if (isDownloaded && !works) {
+                versions.RefuseContent();
+            } else if (kills == 2 || below(2) == 0) {
+                PackageVersionInfoStorage::AcceptContent();
+                kills = 0;
+            } else {
+                ++kills;  // a third one would be taken for a fault of the content
+            }
+            mFiles = right;
+            auto disk = readDisk();
+            auto& [file, bytes] = oneOf(disk);
+            switch (below(4)) {
+                case 0: damage(bytes); break;
+                case 1: bytes = before.contains(file) ? before.at(file) : ""; break;  // it was not written any more
+                default: continue;
+            }
+            story += "\nchanged " + file.filename().string();
+            Engine::WriteFile(file, bytes);
+            settings.TakeOver(Engine::Settings(persistent / "settings.json"));
+        }
+        publish(++number, true);
+        mPlayer.Downloads = true;
+        story += "\nlast start " + std::to_string(static_cast<int>(Start()));
+        PackageVersionInfoStorage::TryContent();
+        EXPECT_EQ(play(), std::to_string(number));
     }
     settings.DeleteAll();
 }
