@@ -163,7 +163,7 @@ void PackageVersionInfoStorage::RefuseContent() {
 void PackageVersionInfoStorage::DropBadContent() {
     const Engine::Settings& settings = Engine::Settings::Get();
     const bool hangs = settings.GetText(TriedKey) == Content() && settings.GetInt(TriesKey) >= MostTries;
-    if (hangs || settings.GetText(RefusedKey) == Content()) {
+    if (!Content().empty() && (hangs || settings.GetText(RefusedKey) == Content())) {
         RefuseContent();
         Packages::SetCurrent({});
     }

@@ -353,7 +353,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
     }
     Say("资源下载完毕");
     pRemote.IsCompletePackage = true;
-    pRemote.NewVersion = 0;  // that of packages was today's answer
+    pRemote.NewVersion = 0;  // each start asks anew whether there is a new package
     if (!mVersions.Save(pRemote)) {
         SayError("保存包版本信息失败, ReGengXinVersion = " + pRemote.ReGengXinVersion);
         co_return HotUpdateOutcome::SaveVersionInfoFailed;

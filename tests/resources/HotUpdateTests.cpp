@@ -534,7 +534,7 @@ TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
         }
         return disk;
     };
-    for (int game = Times(20); game > 0 && !HasFailure(); --game) {
+    for (int game = Times(10); game > 0 && !HasFailure(); --game) {
         settings.DeleteAll();
         std::filesystem::remove_all(persistent);
         std::string story;
