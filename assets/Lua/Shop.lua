@@ -118,7 +118,7 @@ local function GoldOf(order)
     error("Nobody knows what was bought as " .. order.ProductId)
 end
 
--- What keeps gold from coming is told once, and again to who wants to buy. Of a full disk the game itself tells first.
+-- What keeps gold from coming is told once, and again to who wants to buy. Of a disk that becomes full, the game tells.
 local told = {SavingFails = true}
 local function Tell(reason)
     if not told[reason] then
@@ -129,7 +129,7 @@ end
 
 -- While an offer that was paid has not been delivered, the store does not sell it again, but tells of it once more.
 function Shop.Purchase(offer)
-    told = {}
+    told = {SavingFails = Settings.Flush()}
     if not IAPManager.PurchaseClicked(offer.product, "") then
         Say("PurchaseFailed")
     end

@@ -558,6 +558,47 @@ TEST_F(KilledGame, DeliversOnceWhatWasPaid) {
     Stop();
 }
 
+TEST_F(KilledGame, TellsOnceThatPaidGoldCannotBeSaved) {
+    Stop();
+    ServersHere servers;
+    std::atomic<bool> isAway = true;
+    servers.Peers.AnswerFirst([&](const std::string& pPath) {
+        return isAway && pPath.starts_with("/game/recharge/") ? std::optional<std::string>("") : std::nullopt;
+    });
+    Start(0);
+    ASSERT_TRUE(InHall() && Until([] { return Engine::Settings::Get().Has("Player_Uid"); }));
+    const int gold = Gold();
+    const auto tap = [] {
+        LuaMgr::Call("Shop.Open");
+        Tap("Shop", "Tra_Anim/Tra_List/Content/Tra_Offers/Img_Offer1/Btn_Buy");
+    };
+    const auto framesTold = [](int pSeconds) {
+        int frames = 0;
+        for (int frame = 0; frame < 60 * pSeconds; ++frame) {
+            Frames(1);
+            frames += TipsUtil::Showing() == Localization::Translate("SavingFails");
+        }
+        return frames;
+    };
+    tap();
+    EXPECT_EQ(framesTold(5), 0);
+    DiskRoom = Room::None;
+    isAway = false;
+    const int once = framesTold(25);
+    EXPECT_EQ(Gold(), gold + 500);
+    EXPECT_GT(once, 0);
+    EXPECT_LT(once, 2 * 60) << "by the game, not by the shop as well";
+    tap();
+    EXPECT_EQ(framesTold(25), once) << "and to who wants to buy";
+    const auto isConfirmed = [] { return Veyra::Store::IAPManager::Instance().IAPList().empty(); };
+    EXPECT_FALSE(isConfirmed());
+    DiskRoom = Room::Enough;
+    EXPECT_TRUE(Until(isConfirmed, 25));
+    EXPECT_EQ(Gold(), gold + 500);
+    mErrors.clear();  // of the disk, and the requests that went wrong
+    Stop();
+}
+
 /// Gold is paid for while the player signs in as one or another, sessions end, questions and answers get lost or come late,
 /// the server has faults, the disk is full, and the game is killed. Other moments: --gtest_shuffle --gtest_random_seed=…
 TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
