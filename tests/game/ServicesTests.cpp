@@ -297,6 +297,10 @@ TEST_F(PlayedGame, TheShopSellsWhateverTheTableHasForGold) {
     });
     ASSERT_NE(last, buttons.end());
     Tap((*last)->Owner());
+    Engine::InputFeed::Press(PlaceOf((*last)->Owner()));  // a double tap buys one
+    Frames(2);
+    Engine::InputFeed::Release();
+    Frames(2);
     LuaMgr::LuaEnv->Run("assert(Player.gold == 80 and Player.magic[2] == 4 and Player.gifts[2] == 2)", "test");
 }
 

@@ -30,6 +30,19 @@ local function ShowPieces(cell, pieces)
     end
 end
 
+-- Nobody buys what has just come to where his finger was going, nor twice with a double tap.
+local function TakeTouches(isTaking)
+    if ShopView:IsThere() then
+        ShopView:Node(ListPath):Get("CanvasGroup").Interactable = isTaking
+    end
+end
+local mayTouch = -1  -- the timer
+local function HoldTouches()
+    TakeTouches(false)
+    LuaHelper.DeleteTimer(mayTouch)
+    mayTouch = After(0.5, function() TakeTouches(true) end)
+end
+
 local function ShowGoods(_, cell, id)
     local goods = Rows("Goods")[id]
     local pieces = ItemsOf(goods.Items)
@@ -40,6 +53,7 @@ local function ShowGoods(_, cell, id)
         if #pieces == 1 and pieces[1].item == Item.Heart and Player.HasAllHearts() then
             Say("HeartsFullTitle")
         elseif Shop.Buy(goods) then
+            HoldTouches()
             List():Refresh()  -- others may have the same
             UIMgr.Jump(cell:Find("Tra_Pieces"), 1.3)
             ShopView:Roll(GoldText, Player.gold)
@@ -73,19 +87,6 @@ function ShopView:ShowOffers()
             self:Close()
         end)
     end
-end
-
--- Nobody buys what has just come to where his finger was going.
-local function TakeTouches(isTaking)
-    if ShopView:IsThere() then
-        ShopView:Node(ListPath):Get("CanvasGroup").Interactable = isTaking
-    end
-end
-local mayTouch = -1  -- the timer
-local function HoldTouches()
-    TakeTouches(false)
-    LuaHelper.DeleteTimer(mayTouch)
-    mayTouch = After(0.5, function() TakeTouches(true) end)
 end
 
 -- As high as what there is to buy, up to the screen's height: the rest is reached by moving the list.
