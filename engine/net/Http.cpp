@@ -133,6 +133,7 @@ bool Transfer::Begin() {
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(std::ceil(mRequest.MostSilence)));
     Set(CURLOPT_NOSIGNAL, 1L);
+    Set(CURLOPT_QUICK_EXIT, 1L);  // else all requests wait for the system to find a host, whatever the time-out
     Set(CURLOPT_ACCEPT_ENCODING, mRequest.SaveTo.empty() ? "" : nullptr);
     Set(CURLOPT_PRIVATE, this);
     Set(CURLOPT_HEADERFUNCTION, &OnHeader);

@@ -6,8 +6,29 @@
 
 #include <gtest/gtest.h>
 
+#include <dlfcn.h>
+#include <netdb.h>
+
+#include <atomic>
 #include <chrono>
 #include <future>
+#include <thread>
+
+namespace {
+std::atomic<bool> sIsLookingUp = false;
+}
+
+/// Stands before the system's own, and takes two seconds to find nobody behind "late.example".
+extern "C" int getaddrinfo(const char* pHost, const char* pPort, const addrinfo* pWanted, addrinfo** pFound) {
+    if (std::string_view(pHost ? pHost : "") == "late.example") {
+        sIsLookingUp = true;
+        std::this_thread::sleep_for(std::chrono::seconds(2));
+        sIsLookingUp = false;
+        return EAI_AGAIN;
+    }
+    static const auto sSystems = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    return sSystems(pHost, pPort, pWanted, pFound);
+}
 
 namespace Engine {
 namespace {
@@ -121,6 +142,13 @@ TEST_F(HttpTest, TimesOutAndCancels) {
     ASSERT_TRUE(cancelled.Done());
     EXPECT_EQ(cancelled.Result().Outcome, HttpOutcome::Cancelled);
     mRelease.set_value();
+}
+
+TEST_F(HttpTest, WaitsForNoNameLongerThanItMay) {
+    Clock::StartReal();
+    EXPECT_FALSE(Http::Send({.Url = "http://late.example/", .Timeout = 0.2}).Complete().Succeeded());
+    EXPECT_TRUE(sIsLookingUp);
+    EXPECT_TRUE(Get("others").Succeeded());
 }
 
 TEST(Http, EscapesQueries) {
