@@ -164,7 +164,9 @@ void Packages::FindPresent() {
             continue;
         }
         for (const auto& [address, place] : bundle->Entries()) {
-            sAddresses[address] = sPresent.size();
+            if (!address.starts_with('@')) {  // the way to what ships
+                sAddresses[address] = sPresent.size();
+            }
         }
         sPresent.push_back(std::move(*bundle));
     }

@@ -47,9 +47,8 @@ public:
     void DropBadContent();
     bool IsRefused(const PackageVersionInfo& pOffer) const;
 
-    /// Finds out what kind of start this is, and makes Current() right for it. What older versions have downloaded is
-    /// deleted then, a few files a frame. True for the first start ever. A full disk may keep it from changing
-    /// whose game this is: it then asks for room, and goes on when there is some.
+    /// Finds out what kind of start this is, and makes Current() right for it. True for the first start ever. A full disk
+    /// may keep it from changing whose game this is: it then asks for room, and goes on when there is some.
     Engine::Task<bool> UpdateCurrent(HotUpdatePrompts& pPrompts);
 
 private:

@@ -124,7 +124,7 @@ class PackagesTest : public AssetsTest {
 protected:
     PackagesTest() : mServer([this](const HttpServer::Request& pRequest) { return Handle(pRequest); }) {
         Packages::DownloadUrl = mServer.Url("game");
-        Publish("ui.bundle", {{"one.txt", "100"}}, true, {"start"});
+        Publish("ui.bundle", {{"one.txt", "100"}, {"@one.txt", "100"}}, true, {"start"});
         Publish("land.bundle", {{"land/map.txt", "7"}}, false, {"land"});
         std::string manifest = mRemote.ToText();
         mFiles["versions.json"] = manifest;
