@@ -3,6 +3,7 @@
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
+#include "game/GameRoot.h"
 #include "game/ReGengXinController.h"
 
 #include <gtest/gtest.h>
@@ -17,8 +18,7 @@ protected:
     HotUpdateWindow() {
         Engine::Clock::StartFixed();
         Engine::Display::Open(false);
-        Engine::RegisterUi();
-        Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
+        RegisterGame();
         Engine::Settings::Get().DeleteAll();
         mObject = Engine::Templates::Instantiate("templates/start/template_ui_regengxin_view.json");
         mWindow = mObject->Get<ReGengXinController>();
