@@ -16,8 +16,8 @@ local LeastOfRivals, MoreOfRivals = 700, 3400  -- points at the end of a race
 
 -- The last rounds that were played, by a letter and the event's type, the latest at "a": {round, points, seed, isJoined}. Of a
 -- race that is over also the best place that was paid, and the result until that was shown. The device's clock may be wrong
--- for a while: who comes back to a round finds it as he has left it. A level counts for the rounds in which it began; those
--- are kept by the events' names.
+-- for a while: who comes back to a round finds it as he has left it. A level counts for the rounds in which it began, and
+-- for no others, whatever the clock says later; those are kept by the events' names.
 Player.Begin {activities = {}, rounds = {}}
 local Letters = {"a", "b", "c", "d", "e", "f", "g", "h"}
 
@@ -163,11 +163,12 @@ local function Join()
         end)
     end
     EachEvent(function(event)
-        if Runs(event) and not IsRace(event) then
+        local round = Player.rounds[event.ActivityName]
+        if round and not IsRace(event) then
             LuaHelper.PublishImmediately(GlobalEvent.Global_AddEliminateActivityCollector, tonumber(event.ExtraArgs), true)
-        elseif Runs(event) then
+        elseif round then
             LuaHelper.PublishImmediately(GlobalEvent.Global_FivePersonCompetitionGetNote)
-            local state = State(event, Player.rounds[event.ActivityName])
+            local state = State(event, round)
             if not state.isJoined then
                 Player.Change(function()
                     state.isJoined = true
@@ -200,7 +201,7 @@ function Activities.Win(steps)
     Activities.gained = {}
     local paid, cells = {}, LuaHelper.GetEliminateCellData()
     EachEvent(function(event)
-        if not Runs(event) then
+        if not Player.rounds[event.ActivityName] then
             return
         end
         local more = not IsRace(event) and (cells[tonumber(event.ExtraArgs)] or 0) or

@@ -107,6 +107,15 @@ TEST_F(LevelWithEvents, ALevelCountsForTheRoundInWhichItBeganAndIsWonWhateverIsW
     EXPECT_GT(Points("a2"), 100'000);
     EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.activities.a2.result.place"), 1)
         << "paid with what this level brought";
+    ASSERT_TRUE(ToHall());
+
+    Run("Player.activities = {}");
+    ASSERT_TRUE(EnterLevel());
+    Swap();
+    ASSERT_TRUE(Until(CanPlay));
+    StayAway(-30 * 86'400);
+    Win();
+    EXPECT_GT(Points("a1"), 0) << "the clock was set to before the event";
     EXPECT_TRUE(ToHall());
     mErrors.clear();  // the log tells of the third event, and of the prize that is not there
 }
@@ -123,6 +132,7 @@ TEST_F(LevelWithEvents, WhoStaysAwayForDaysFindsTheHallAsItIsNow) {
         }
         return count;
     };
+    Run("Player.Change(function() DDAMgr.OnWon(0) end)");
     Run("Player.level = 16 Player.home.buildings = {[1] = 1} Player.LoseHeart() "
         "Player.activities = {a2 = {round = 0, points = 99999, seed = 1}} "
         "UIMgr.Open('Activity', Rows('ActivityNew')[2])");
@@ -132,6 +142,8 @@ TEST_F(LevelWithEvents, WhoStaysAwayForDaysFindsTheHallAsItIsNow) {
     StayAway(3 * 86'400 + 3600);
     EXPECT_TRUE(plans.Scheduled.empty()) << "the player sees the hearts that have grown";
     EXPECT_GT(bricks(), 0);
+    Run("Player.Change(function() DDAMgr.OnWon(0) end)");
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.difficulty.sessions"), 2) << "another day, another session";
     Frames(70);
     EXPECT_NE(Text("Activity", "Tra_Anim/Txt_Time"), left);
     Tap("Activity", "Tra_Anim/Btn_Close");
