@@ -4,13 +4,11 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
-#include <random>
 #include <vector>
 
 namespace Engine {
@@ -112,13 +110,6 @@ bool ClaimFolder(const fs::path& pFolder) {
         fs::remove(file, error);
     }
     return true;
-}
-
-std::string Filling(size_t pBytes) {
-    std::mt19937_64 random{std::random_device()()};
-    std::string bytes(pBytes, '\0');
-    std::ranges::generate(bytes, [&] { return static_cast<char>(random()); });
-    return bytes;
 }
 
 std::optional<fs::path> JoinInside(const fs::path& pFolder, std::string_view pRelative) {

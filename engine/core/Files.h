@@ -31,9 +31,6 @@ bool FlushFile(const std::filesystem::path& pFile);
 /// False when another process has it.
 bool ClaimFolder(const std::filesystem::path& pFolder);
 
-/// Bytes that take up room and mean nothing: random, so that no system stores them smaller than they are.
-std::string Filling(size_t pBytes);
-
 /// pFolder / pRelative, or nothing when the result would lie outside the folder.
 std::optional<std::filesystem::path> JoinInside(const std::filesystem::path& pFolder, std::string_view pRelative);
 

@@ -9,7 +9,6 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <fstream>
@@ -62,15 +61,10 @@ public:
             return true;
         }
         const std::lock_guard lock(mMutex);
-        const size_t size = Size();
-        std::fstream file(mFile, std::ios::in | std::ios::out | std::ios::binary);
-        file << pBytes << std::string(size - std::min(size, pBytes.size()), ' ');
-        file.close();
-        // Unless the disk has it, a power failure could bring back what the reserve had before.
-        return file && FlushFile(mFile) && TakeNameOf(pFile);
+        return Fill(pBytes) && TakeNameOf(pFile);
     }
     std::optional<std::string> Read(const std::filesystem::path& pFile) {
-        const std::lock_guard lock(mMutex);
+        const std::lock_guard lock(mMutex);  // the file may have become the reserve once it is open
         std::optional<std::string> text = ReadFile(pFile);
         if (text) {
             text->resize(text->find_last_not_of(' ') + 1);
@@ -80,32 +74,39 @@ public:
     /// What it has kept of the files that it took the place of is gone.
     void Forget() {
         const std::lock_guard lock(mMutex);
-        std::fstream(mFile, std::ios::in | std::ios::out | std::ios::binary) << Filling(Size());
+        Fill("");
     }
-    /// Makes it as large as there is room. The files get some in which to grow, since each may be the next reserve.
-    void Lay(std::initializer_list<std::filesystem::path> pFiles) {
-        constexpr size_t Whole = 128 << 10, Growth = 32 << 10;
-        for (const std::filesystem::path& path : pFiles) {
-            if (const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC); file >= 0) {
-                fallocate(file, FALLOC_FL_KEEP_SIZE, 0, Growth);
-                close(file);
-            }
-        }
+    /// Gives it as much room as there is, and the same to the files, since each may be the next reserve.
+    void Lay(const std::filesystem::path& pFile, const std::filesystem::path& pCopy) {
+        constexpr off_t Least = 4 << 10, Whole = 128 << 10;
         const std::lock_guard lock(mMutex);
-        if (const size_t size = Size(); size < Whole) {
-            std::ofstream(mFile, std::ios::binary | std::ios::app) << Filling(Whole - size);
+        std::ofstream(mFile, std::ios::app);  // there may be none yet
+        std::error_code unknown;
+        const bool isScarce = std::filesystem::space(mFile, unknown).available < 4 * Whole;
+        for (off_t room = isScarce ? Least : Whole; room <= Whole; room *= 2) {  // so that each has its share
+            for (const std::filesystem::path& path : {mFile, pFile, pCopy}) {
+                if (const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC); file >= 0) {
+                    fallocate(file, FALLOC_FL_KEEP_SIZE, 0, room);
+                    close(file);
+                }
+            }
         }
     }
 
 private:
+    /// In place, so that no room is given away. Unless the disk has it before it takes a file's name, a power failure
+    /// could bring back what was there.
+    bool Fill(std::string_view pBytes) const {
+        std::error_code missing;
+        const auto size = std::filesystem::file_size(mFile, missing);
+        std::fstream file(mFile, std::ios::in | std::ios::out | std::ios::binary);
+        file << pBytes << std::string(missing || size < pBytes.size() ? 0 : size - pBytes.size(), ' ');
+        file.close();
+        return file && FlushFile(mFile);
+    }
     bool TakeNameOf(const std::filesystem::path& pFile) const {
         return renameat2(AT_FDCWD, mFile.c_str(), AT_FDCWD, pFile.c_str(), RENAME_EXCHANGE) == 0 ||
                std::rename(mFile.c_str(), pFile.c_str()) == 0;  // there is none yet, or the system cannot exchange
-    }
-    size_t Size() const {
-        std::error_code missing;
-        const auto size = std::filesystem::file_size(mFile, missing);
-        return missing ? 0 : size;
     }
 
     const std::filesystem::path mFile;
@@ -158,7 +159,7 @@ private:
         if (!mHasFailed && text != mReserve.Read(mCopy)) {
             mReserve.Write(mCopy, *text, true);
         }
-        mReserve.Lay({mFile, mCopy});
+        mReserve.Lay(mFile, mCopy);
         return !mHasFailed;
     }
 

@@ -8,6 +8,7 @@
 #include "telemetry/logcollect/TqCollecterMgr.h"
 
 #include <algorithm>
+#include <random>
 
 namespace fs = std::filesystem;
 using Engine::Clock;
@@ -15,6 +16,21 @@ using Engine::Log;
 using ZelFramework::Format;
 
 namespace Tq {
+namespace {
+
+/// Random, so that no system stores them smaller than they are.
+std::string Filling(int64_t pMegabytes) {
+    std::mt19937_64 random{std::random_device()()};
+    std::string bytes;
+    bytes.reserve(static_cast<size_t>(pMegabytes) << 20);
+    while (bytes.size() < static_cast<size_t>(pMegabytes) << 20) {
+        const uint64_t eight = random();
+        bytes.append(reinterpret_cast<const char*>(&eight), sizeof eight);
+    }
+    return bytes;
+}
+
+}  // namespace
 
 void StorageSpaceManager::Describe(Engine::Fields& pFields) {
     pFields("createThresholdMB", CreateThresholdMB);
@@ -82,9 +98,7 @@ Engine::Task<> StorageSpaceManager::TryCreateOrSupplement() {
             co_return;
         }
         const fs::path file = mFolder / Format("placeholder_{0}_{1}.placeholder", Clock::UtcMilliseconds(), number);
-        const auto write = [file, size = static_cast<size_t>(FileSizeMB) << 20] {
-            return Engine::WriteFile(file, Engine::Filling(size));
-        };
+        const auto write = [file, size = FileSizeMB] { return Engine::WriteFile(file, Filling(size)); };
         auto writing = Engine::OnWorker(write);
         const bool written = co_await writing;
         if (!written) {

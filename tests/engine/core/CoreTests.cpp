@@ -11,6 +11,7 @@
 #include "engine/core/Signal.h"
 #include "engine/core/Strings.h"
 #include "engine/core/Utf8.h"
+#include "tests/SmallDisk.h"
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
@@ -196,6 +197,24 @@ TEST(Settings, OfAFirstStartOutliveTheProgram) {
         std::exit(0);
     };
     EXPECT_EXIT(program(), testing::ExitedWithCode(0), "");
+}
+
+TEST(Settings, GoOnInTheRoomThatTheyKeepOnAFullDisk) {
+    OnSmallDisk(512, [](const fs::path& pDisk) {
+        const fs::path file = pDisk / "settings.json";
+        std::string player(20'000, 'a');
+        {
+            Settings store(file);
+            store.SetText("Player", player);
+            ASSERT_TRUE(store.Flush());
+            FillDisk(pDisk);
+            while (player.size() < 60'000) {
+                store.SetText("Player", player += std::string(1000, 'b'));
+                ASSERT_FALSE(store.HasFailed()) << player.size();
+            }
+        }
+        EXPECT_EQ(Settings(file).GetText("Player"), player);
+    });
 }
 
 TEST(Settings, TellWhetherTheDiskHasThem) {
