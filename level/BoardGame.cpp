@@ -17,6 +17,7 @@
 #include "level/DDAModule.h"
 #include "level/EliminateActivityMgr.h"
 #include "level/EliminateModule.h"
+#include "level/OldRecords.h"
 #include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
@@ -199,7 +200,8 @@ OperationRecorderMgr::Game AskedByRecorder() {
     return {.GetUid = &PlayerIdentity::GetUid,
             .GetVersion = &PlayerIdentity::GetVersion,
             .GetLevelEditorId = [](int pLevel) { return ABTestMgr::Instance()->GetLevelEditorId(pLevel); },
-            .Upload = &UploadRecord};
+            .Upload = &UploadRecord,
+            .MakeRoom = &MakeRoomForRecord};
 }
 
 LevelSuccess::LevelSuccessGame AskedByShow(const SchemeMgr& pTables) {

@@ -33,13 +33,13 @@ Files FilesIn(const std::filesystem::path& pFolder) {
 }
 
 /// Every level has a record of its operations; whatever else is older than the last of those that stay goes with them.
-void DeleteAllBut(const std::set<std::string>& pKept) {
+void DeleteAllBut(size_t pLatest, const std::set<std::string>& pKept) {
     Files records = FilesIn(LevelFolders::RecordableData());
-    if (records.size() <= LatestLevels) {
+    if (records.size() <= pLatest) {
         return;
     }
-    std::ranges::nth_element(records, records.begin() + (LatestLevels - 1), std::greater());
-    const auto oldest = records[LatestLevels - 1].first;
+    std::ranges::nth_element(records, records.begin() + static_cast<std::ptrdiff_t>(pLatest - 1), std::greater());
+    const auto oldest = records[pLatest - 1].first;
     for (const auto& folder :
          {LevelFolders::RecordableData(), LevelFolders::EliminateData(), LevelFolders::LevelPlayData()}) {
         for (const auto& [time, file] : FilesIn(folder)) {
@@ -51,9 +51,8 @@ void DeleteAllBut(const std::set<std::string>& pKept) {
     }
 }
 
-}  // namespace
-
-void DeleteOldRecords() {
+/// What stays however old it is; nothing where all does.
+std::optional<std::set<std::string>> Kept() {
     const std::vector<std::string>& arguments = Engine::Application::Get().Arguments;
     const bool isTool = std::ranges::any_of(arguments, [](const std::string& pArgument) {
         return pArgument == "-customData" || pArgument == "--autotest" || pArgument == "--tools";
@@ -61,12 +60,26 @@ void DeleteOldRecords() {
     auto kept = isTool ? std::nullopt : DataUploader::Unsent();
     if (kept) {
         kept->insert(RecoverLevelMgr::MarkedKey());
+    }
+    return kept;
+}
+
+}  // namespace
+
+void DeleteOldRecords() {
+    if (auto kept = Kept()) {
         const auto work = [kept = *std::move(kept)] {
             const std::string logs = ZelFramework::LogConfig::GetLogSaveFolder(ZelFramework::LogType::Engine);
             ZelFW::Util::FileUtil::KeepLatest(logs, LatestLogs);
-            DeleteAllBut(kept);
+            DeleteAllBut(LatestLevels, kept);
         };
         Engine::Forget(Engine::OnWorker(work));
+    }
+}
+
+void MakeRoomForRecord() {
+    if (const auto kept = Kept()) {
+        DeleteAllBut((FilesIn(LevelFolders::RecordableData()).size() + 1) / 2, *kept);
     }
 }
 

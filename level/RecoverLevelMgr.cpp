@@ -213,7 +213,7 @@ void RecoverLevelMgr::RemoveMark() {
 }
 
 std::string RecoverLevelMgr::MarkedKey() {
-    return Settings::Get().GetText(OpKey);
+    return Settings::Get().GetText(PauseTime, "0") == "0" ? "" : Settings::Get().GetText(OpKey);
 }
 
 void RecoverLevelMgr::SaveUncompleted(const std::vector<int>& pBoosters, int pWinStreakStage) {

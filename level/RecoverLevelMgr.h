@@ -50,7 +50,7 @@ public:
     Spending GetSpent() const { return Spending::In(mOldData.Datas); }
     /// The next launch begins in the hall.
     void RemoveMark();
-    /// The record of the level that was marked last.
+    /// The record of the level that the next launch goes on with; empty when there is none.
     static std::string MarkedKey();
 
     // What the player had chosen for the level, until it lies on the board.

@@ -123,9 +123,16 @@ void OperationRecorderMgr::InitSave(int pLevel, int pRandSeed) {
 
     std::error_code error;
     std::filesystem::create_directories(RecordableOperationDataLoader::Folder(), error);
-    mDataWriter = std::ofstream(RecordableOperationDataLoader::Folder() / Data.Key);
     mBaseDataSaveCompleted = false;
-    Write2File(Data.Key);
+    const auto begin = [this] {
+        mDataWriter = std::ofstream(RecordableOperationDataLoader::Folder() / Data.Key);
+        Write2File(Data.Key);
+        return IsWriting();
+    };
+    if (!begin()) {
+        mGame.MakeRoom();
+        begin();
+    }
     Write2File(Data.Version);
     Write2File(Data.Level);
     Write2File(Data.RandSeed);

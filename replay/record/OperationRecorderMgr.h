@@ -33,6 +33,7 @@ public:
         std::function<std::string()> GetUid, GetVersion;
         std::function<int(int pLevel)> GetLevelEditorId;
         std::function<void(ErrorReport)> Upload = [](const ErrorReport&) {};  ///< from any thread
+        std::function<void()> MakeRoom = [] {};  ///< on the disk, where a record cannot begin
     };
     OperationRecorderMgr(ZelFramework::Core::EventService& pBoardEvents, Game pGame);
     ~OperationRecorderMgr();

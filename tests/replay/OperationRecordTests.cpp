@@ -4,6 +4,7 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "replay/record/OperationRecorderMgr.h"
+#include "tests/SmallDisk.h"
 
 #include <gmock/gmock.h>
 
@@ -23,6 +24,7 @@ struct Record : testing::Test {
     ZelFramework::Core::EventService mEvents;
     std::optional<OperationRecorderMgr> mRecorder;
     std::vector<OperationRecorderMgr::ErrorReport> mReports;
+    std::function<void()> mMakeRoom = [] {};
 
     Record() {
         Engine::Folders::Get().Persistent = mFolder;
@@ -31,7 +33,8 @@ struct Record : testing::Test {
                           OperationRecorderMgr::Game{.GetUid = [] { return "../7_a"; },
                                                      .GetVersion = [] { return "1.2.3.4"; },
                                                      .GetLevelEditorId = [](int pLevel) { return pLevel + 100; },
-                                                     .Upload = [this](auto pReport) { mReports.push_back(pReport); }});
+                                                     .Upload = [this](auto pReport) { mReports.push_back(pReport); },
+                                                     .MakeRoom = [this] { mMakeRoom(); }});
         mRecorder->EnableSave = true;
     }
     ~Record() override { std::filesystem::remove_all(mFolder); }
@@ -153,6 +156,21 @@ TEST_F(Record, EndsWithTheFirstLineThatCannotBeWritten) {
     RecordableOperationData loaded;
     ASSERT_TRUE(mRecorder->LoadData(Key(), loaded));
     EXPECT_EQ(loaded.Datas.size(), 1u);
+}
+
+TEST_F(Record, TakesTheRoomOfOlderOnesOnAFullDisk) {
+    OnSmallDisk(64, [this](const std::filesystem::path& pDisk) {
+        Engine::Folders::Get().Persistent = pDisk;
+        std::filesystem::create_directories(RecordableOperationDataLoader::Folder());
+        const std::filesystem::path others = FillDisk(pDisk);
+        mMakeRoom = [&] { std::filesystem::resize_file(others, std::filesystem::file_size(others) - 4096); };
+        mRecorder->InitData(5, 99);
+        mRecorder->SaveDDAData(false, 0);
+        Do(EliminateEvent::Eli_Recordable_Swap, {152, Swap, {5, 3}, {5, 4}});
+        RecordableOperationData loaded;
+        ASSERT_TRUE(mRecorder->LoadData(Key(), loaded));
+        EXPECT_EQ(loaded.Datas.size(), 1u);
+    });
 }
 
 TEST_F(Record, IsRefusedWhenItsKeyOrFileIsNone) {
