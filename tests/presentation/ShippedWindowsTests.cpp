@@ -93,12 +93,14 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
                 if (window.UiName == "Level") {
                     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_InitGoalData);
                     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_SetStep, 4, true);
+                    const std::string goal = "Cav_top/Goals/HorGrp_Goals/Tra_Goal4/Txt_GoalCount";
+                    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EliSyncGoalState, 1010401, 0);
+                    EXPECT_TRUE(windows.GetWindow("Level")->Find(goal)->ActiveSelf()) << "none yet is not done";
                     LuaMgr::LuaEnv->Run("LuaHelper.GetCurLevelRemainGoals()[1010401] = 2147483646", "test");
                     for (int piece = 0; piece < 2; ++piece) {  // the second one flew while the level was stopped
                         ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_UICollectGoalEnd, 1010401,
                                                                       -1);
                     }
-                    const std::string goal = "Cav_top/Goals/HorGrp_Goals/Tra_Goal4/Txt_GoalCount";
                     EXPECT_EQ(windows.GetWindow("Level")->Find(goal)->Get<Engine::Label>()->Text(), "1")
                         << "without an end: how many there are";
                 }

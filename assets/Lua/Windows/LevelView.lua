@@ -93,10 +93,10 @@ local function CollectGoal(_, id, change)
     end
 end
 
--- How many are left, however many pieces are still on their way. Below 0: how many of a countless goal were collected.
-local function SyncGoal(_, id, count)
+-- How many are left, however many pieces are still on their way.
+local function SyncGoal(_, id)
     if goals[id] then
-        goals[id].count = count < 0 and Countless + count or count
+        goals[id].count = LuaHelper.GetCurLevelRemainGoals()[id]
         ShowGoals()
     end
 end
