@@ -15,6 +15,10 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
         function Tomorrow(days) ahead = days * 24 * 60 * 60 end
         function Event(id) return Rows("ActivityNew")[id] end
         function RoundOf(id, days) return (os.time() - os.time {year = 2026, month = 1, day = 1, hour = 0}) // (days * 86400) end
+        function Win(steps)  -- a level that has begun just now
+            Player.rounds = {[Event(1).ActivityName] = RoundOf(1, 3), [Event(2).ActivityName] = RoundOf(2, 2)}
+            Activities.Win(steps)
+        end
         function Boosters() return Player.magic[1] + Player.magic[2] + Player.magic[3] end
     )",
         "words");
@@ -45,14 +49,14 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
          "Third > 1 and Points == 2500 and Player.activities.a2.result.place == 1 and Player.gold > Paid"},
         {"points are there again when a clock that was set back is right",
          "Tomorrow(30) Player.activities.a1 = {round = RoundOf(1, 3), points = 700, seed = 1} Tomorrow(3) "
-         "Earlier = Activities.Progress(Event(1)) Player.Change(function() Activities.Win(0) end) Tomorrow(30)",
+         "Earlier = Activities.Progress(Event(1)) Win(0) Tomorrow(30)",
          "Earlier == 0 and Player.activities.a1.points == 0 and Activities.Progress(Event(1)) == 700"},
         {"a clock that wanders about takes nobody's points, and no race is paid twice",
          "Tomorrow(30) Player.activities = {} Player.activities.a1 = {round = RoundOf(1, 3), points = 6900, seed = 1} "
          "Player.activities.a2 = {round = RoundOf(2, 2), points = 99999, seed = 1} "
          "Tomorrow(60) Activities.Settle() Paid = Player.gold + Boosters() "
          "for _, days in ipairs {3, 300, 6, 33, 9} do "
-         "Tomorrow(days) Player.Change(function() Activities.Win(1) end) end "
+         "Tomorrow(days) Win(1) end "
          "Tomorrow(60) Activities.Settle() Tomorrow(30)",
          "Activities.Progress(Event(1)) == 6900 and Activities.Progress(Event(2)) == 99999 and "
          "Player.gold + Boosters() == Paid"},
