@@ -105,7 +105,7 @@ void Play(const Options& pOptions) {
     if (!ClaimFolder(folders.Persistent)) {
         throw std::runtime_error("The game is running already with the saves in " + folders.Persistent.string() + ".");
     }
-    if (!pOptions.Saves.empty() && access(folders.Persistent.c_str(), W_OK) != 0) {
+    if (!pOptions.Saves.empty() && access((folders.Persistent / ".").c_str(), W_OK) != 0) {
         throw std::runtime_error(folders.Persistent.string() + " cannot be written.");
     }
     if (pOptions.InHall) {

@@ -277,7 +277,7 @@ const std::vector<Row>& CommandRows() {
         {"DeviceScore", "", "获取设备评分", Yes, [] { Tell(Format("{0}", GetDeviceScore())); }},
         {"ExecuteLuaCode", "code", "执行Lua代码", WithPassword, &ExecuteLuaCode, "执行Lua代码, 密码"},
         {"ReloadPinBallCurrentLevelJson", "", "重新读取弹珠当前关卡JSON并重建关卡", No,
-         [] { Engine::Log::Warning("[PinBall] 重新加载关卡 JSON 仅支持 Engine Editor"); }},
+         [] { throw std::logic_error("[PinBall] 重新加载关卡 JSON 仅支持 Engine Editor"); }},
         {"AddItem", "id count", "增加道具数量 id, 数量", WithPassword,
          [](int pId, int pCount) { ExecuteLuaCode(Format("GMHelper.AddItemCount({0},{1})", pId, pCount)); },
          "增加道具数量 id, 数量, 密码"},

@@ -111,7 +111,7 @@ void RemoteDeviceClient::StartExpose() {
         mListener = Engine::TcpListener::Open(port, true);
     }
     if (!mListener) {
-        return Log::Warning("[RemoteDevice] 无可用的 TCP 监听端口，远程控制台未开启");
+        throw std::runtime_error("[RemoteDevice] 无可用的 TCP 监听端口，远程控制台未开启");
     }
     ListenToLog();
     mAccept = std::jthread([this] {

@@ -19,6 +19,7 @@ public:
     /// Makes it at its first use.
     static RemoteDeviceClient& EnsureInstance();
 
+    /// Throws when no port is free.
     void StartExpose();
     void StopExpose();
     /// Reaches an editor that waits at an address. It is heard only while the device is exposed.
