@@ -8,9 +8,12 @@ of its own before:
     auto arrived = [name] { return Find(name); };
     co_await Until(arrived);
 """
+import argparse
 import pathlib
 import re
 import sys
+
+argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter).parse_args()
 
 root = pathlib.Path(__file__).resolve().parent.parent
 

@@ -1,8 +1,11 @@
 #!/usr/bin/env python3
 """Fails when a file includes a folder that its own folder does not stand on (the module table in CMakeLists.txt)."""
+import argparse
 import pathlib
 import re
 import sys
+
+argparse.ArgumentParser(description=__doc__).parse_args()
 
 root = pathlib.Path(__file__).resolve().parent.parent
 table = re.findall(r"^(?:module\((\S+)|program\((\S+) \S+)\s+USES\s*([^)]*?)\s*(?:(?:LINKS|TEST_PROCESSES)[^)]*)?\)",

@@ -83,8 +83,12 @@ Task<> AutoTestMgr::RunFromCommandLine(std::string pFile) {
     co_await Engine::Seconds(5);
     bool hasFailed = true;
     try {
+        const auto text = Engine::ReadFile(pFile);
+        if (!text) {
+            throw std::runtime_error("The file cannot be read");
+        }
         AutoTestSettings settings;
-        const Engine::DataFile file(Engine::ReadFile(pFile).value_or(""), pFile);
+        const Engine::DataFile file(*text, pFile);
         Engine::Fields::Read(file.Root(), settings);
         co_await RunAsync(settings);
         hasFailed = GetLevelList().empty() || (mTryCount == 0 && mTotalTryCount > 0);

@@ -53,6 +53,7 @@ class CommandLines(unittest.TestCase):
             ("needs a JSON object", "--set", "Player=7"),
             ("cannot be written", "--saves", nowhere, "--frames", "1"),
             ("cannot be written", "--saves", __file__, "--frames", "1"),
+            ("cannot be read", "--autotest", "nix"),
             ("no player Nix", "--autotest", self.file("player", levels | {"Player": "Nix"})),
             ("Playr is no field", "--autotest", self.file("field", levels | {"Playr": "Casual"})),
             (nowhere, "--autotest", self.file("folder", levels | {"OutFolder": nowhere})),
@@ -115,6 +116,7 @@ class CommandLines(unittest.TestCase):
             with self.subTest(script.name):
                 code, told = run(script, "--help")
                 self.assertEqual(code, 0, told)
+                self.assertTrue(told)
 
 
 if __name__ == "__main__":
