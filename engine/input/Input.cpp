@@ -83,18 +83,19 @@ State sGame, sWindows;  // the latter is the overlay's
 State* sRead = &sGame;
 InputFeed::Overlay sOverlay;
 
-// See IgnoreSecondTap().
-struct {
-    glm::vec2 mPlace = glm::vec2(0);
-    double mTime = -1;
-} sLastPress;
-double sIgnoresUntil = 0;
+/// See IgnoreSecondTap().
+struct SecondTap {
+    /// Seconds, of which a long frame has few: what was tapped while a window was loading comes only after it.
+    double mNow = 0;
+    double mIgnoredUntil = 0;
+    double mLastPress = -1;
+    glm::vec2 mLastPlace = glm::vec2(0);
 
-bool IsSecondTap(glm::vec2 pPlace) {
-    const double now = Clock::UnscaledTime();
-    return now < sIgnoresUntil && now - sLastPress.mTime < 1 &&
-           glm::distance(pPlace, sLastPress.mPlace) < static_cast<float>(Device::Get().ScreenWidth) / 15;
-}
+    bool IsAt(glm::vec2 pPlace) const {
+        return mNow < mIgnoredUntil && mNow - mLastPress < 1 &&
+               glm::distance(pPlace, mLastPlace) < static_cast<float>(Device::Get().ScreenWidth) / 15;
+    }
+} sSecondTap;
 
 glm::vec2 sAreaPosition = glm::vec2(0);
 glm::vec2 sAreaSize = glm::vec2(0), sWindowSize = glm::vec2(0);
@@ -393,6 +394,7 @@ void InputFeed::Update() {
     }
     sPlanned.erase(sPlanned.begin(), due);
 
+    sSecondTap.mNow += Clock::UnscaledDeltaTime();
     sGame.BeginFrame();
     sWindows.BeginFrame();
     while (!sQueue.empty()) {
@@ -402,11 +404,13 @@ void InputFeed::Update() {
             break;
         }
         if (&receiver == &sGame && event.mKind == Kind::Press) {
-            if (IsSecondTap(event.mPosition)) {
+            if (sSecondTap.IsAt(event.mPosition)) {
+                IgnoreSecondTap();  // nor a third one
                 sQueue.pop_front();
                 continue;
             }
-            sLastPress = {event.mPosition, Clock::UnscaledTime()};
+            sSecondTap.mLastPress = sSecondTap.mNow;
+            sSecondTap.mLastPlace = event.mPosition;
         }
         receiver.Apply(event);
         if (event.mKind == Kind::Move && &receiver == &sGame) {
@@ -427,12 +431,11 @@ InputFeed::AsOverlay::~AsOverlay() {
 }
 
 void InputFeed::IgnoreSecondTap() {
-    sIgnoresUntil = Clock::UnscaledTime() + 0.3;
+    sSecondTap.mIgnoredUntil = sSecondTap.mNow + 0.5;
 }
 
 void InputFeed::Reset() {
-    sLastPress = {};
-    sIgnoresUntil = 0;
+    sSecondTap = {};
     sQueue.clear();
     sPlanned.clear();
     sGame = sWindows = {};

@@ -89,7 +89,7 @@ public:
     static void Type(std::string pText);
     static void Scroll(float pLines);
 
-    /// What lies under the finger has changed: for a moment, a second tap on the same place is nobody's.
+    /// What lies under the finger has changed: for a moment, further taps on the same place are nobody's.
     static void IgnoreSecondTap();
 
     /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they

@@ -2,6 +2,7 @@
 
 #include "engine/core/Call.h"
 #include "engine/core/NamedEnum.h"
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointer.h"
@@ -402,6 +403,7 @@ void LuaUIMgr::GoBack() const {
 }
 
 void LuaUIMgr::CutSoftly() const {
+    Engine::InputFeed::IgnoreSecondTap();
     Tolvar::SoftCut::Begin(*GetLayerTrans(UILayer::Notice));
 }
 

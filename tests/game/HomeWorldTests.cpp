@@ -86,6 +86,7 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     Build::Building3DView& tree = *Map().mBuilding3DView;
     const auto moveTo = [&](int pX, int pY) {
         tree.OnSetPos(pX, pY);
+        Frames(30);  // else this would be a second tap on the same place
         Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Ok");
     };
     for (const auto& [x, y] : {std::pair(48, 48), {56, 50}, {4, 4}, {20, 20}}) {  // a building, a path, the sea, fog

@@ -1,6 +1,8 @@
 #include "engine/ui/Controls.h"
 #include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
+#include "world/camera/BuildCameraView.h"
+#include "world/map/BuildMapMgr.h"
 
 namespace Tolvar {
 namespace {
@@ -55,11 +57,27 @@ TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
     play.Get<Engine::Button>()->Clicked.Add([&] { ++clicks; });
     PressAndRelease(place);
     ASSERT_FALSE(IsShowing("Setting"));
-    PressAndRelease(place);
-    EXPECT_EQ(clicks, 0) << "the second tap was meant for the window";
+    Engine::Clock::Tick(1);  // what appears may be long in loading
+    for (int taps = 2; taps <= 3; ++taps) {
+        PressAndRelease(place);
+        EXPECT_EQ(clicks, 0) << "tap " << taps << " was meant for the window";
+        Frames(25);
+    }
     Frames(20);
     PressAndRelease(place);
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(QuickFingers, MoveTheLandWithinAFrame) {
+    const Engine::SceneObject& eye = Build::BuildMapMgr::Instance().GetBuildCameraView()->Owner();
+    const glm::vec3 before = eye.Position();
+    const auto& device = Engine::Device::Get();
+    const glm::vec2 middle(device.ScreenWidth / 2, device.ScreenHeight / 2 - 60);
+    Engine::InputFeed::Press(middle);
+    Engine::InputFeed::Move(middle + glm::vec2(40, 40));
+    Engine::InputFeed::Release();
+    Frames(4);
+    EXPECT_NE(eye.Position(), before);
 }
 
 TEST_F(QuickFingers, WaitEquallyLongForAWindowWhetherItIsDrawnOrNot) {

@@ -29,7 +29,6 @@ using ZelFramework::Core::ZelDriver;
 namespace Tolvar::Build {
 namespace {
 
-constexpr int StartDragingFrames = 1;          // held before a press can move the land
 constexpr int DragingStationaryFrames = 24;    // held before it counts as a long one
 constexpr float CameraDragPressThreshold = 1;  // seconds
 constexpr float HideGameHallUIDistanceThreshold = 2;
@@ -159,11 +158,8 @@ void BuildCameraView::UpdateCameraMove() {
     const auto is = [&](bool (*pState)(int)) { return pState(0) || (editor.IsEditorPlayer && pState(Middle)); };
     const bool isOneFinger = Input::Touches().size() <= 1;
     if (mMouseButtonDown && isOneFinger && is(&Input::ButtonHeld)) {
-        if (++mDragingTime > StartDragingFrames) {
-            Drag();
-        } else {
-            mDragOrigin = Input::Pointer();
-        }
+        ++mDragingTime;
+        Drag();  // at once: on a slow device, one frame may be all of the finger's way
     }
     if (!mMouseButtonDown && is(&Input::ButtonDown)) {
         StopMoving();
