@@ -394,7 +394,7 @@ void InputFeed::Update() {
     }
     sPlanned.erase(sPlanned.begin(), due);
 
-    sSecondTap.mNow += Clock::UnscaledDeltaTime();
+    sSecondTap.mNow += std::min(Clock::UnscaledDeltaTime(), Clock::MaxDelta);
     sGame.BeginFrame();
     sWindows.BeginFrame();
     while (!sQueue.empty()) {

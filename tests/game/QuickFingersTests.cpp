@@ -57,7 +57,6 @@ TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
     play.Get<Engine::Button>()->Clicked.Add([&] { ++clicks; });
     PressAndRelease(place);
     ASSERT_FALSE(IsShowing("Setting"));
-    Engine::Clock::Tick(1);  // what appears may be long in loading
     for (int taps = 2; taps <= 3; ++taps) {
         PressAndRelease(place);
         EXPECT_EQ(clicks, 0) << "tap " << taps << " was meant for the window";

@@ -57,6 +57,25 @@ TEST_F(InputTest, AFastSwipeIsSeenToMove) {
     EXPECT_EQ(Input::Pointer(), glm::vec2(90, 10));
 }
 
+TEST_F(InputTest, ASecondTapIsNobodysHoweverLongItsFrame) {
+    const auto tap = [&](float pX) {
+        InputFeed::Press({pX, 10});
+        InputFeed::Release();
+        NextFrame();
+        const bool isSeen = Input::ButtonDown();
+        NextFrame();
+        return isSeen;
+    };
+    Device::Get().ScreenWidth = 1080;
+    EXPECT_TRUE(tap(500));
+    InputFeed::IgnoreSecondTap();
+    Clock::Tick(2);  // what appears is long in loading
+    InputFeed::Update();
+    EXPECT_FALSE(tap(510));
+    EXPECT_TRUE(tap(800));
+    Device::Get() = Device();
+}
+
 TEST_F(InputTest, TheFirstFingerIsThePointer) {
     InputFeed::Press({10, 10}, 3);
     InputFeed::Press({90, 90}, 4);
