@@ -74,7 +74,9 @@ TEST_F(PlayedGame, EachCommandAndQuickButtonDoesWhatItSays) {
     };
     const auto runAll = [&](const std::string& pWhere) {
         for (const CommandRegistry::Command& command : std::vector(CommandRegistry::Get().All())) {
-            if (command.Handler.Count() == 0 && !command.Name.starts_with("GuideSystem")) {  // those end the game
+            const bool works = !command.Name.starts_with("GuideSystem") &&       // those end the game
+                               command.Name != "ReloadPinBallCurrentLevelJson";  // only editors have it
+            if (command.Handler.Count() == 0 && works) {
                 run(command.Name, command.Name + pWhere);
             }
         }
