@@ -6,8 +6,8 @@ namespace Tolvar {
 /// still to be sent stays, and so does the record of a level in which the game was stopped. Runs that replay or test
 /// levels keep everything.
 void DeleteOldRecords();
-/// On a full disk, a level without a record could not go on after a stop: deletes the older half of those there are,
-/// and returns when that is done.
+/// Deletes the older half of the records, and returns when that is done: on a full disk, a level that begins has no
+/// record without that, and could not go on after a stop.
 void MakeRoomForRecord();
 
 }  // namespace Tolvar

@@ -118,7 +118,7 @@ local function GoldOf(order)
     error("Nobody knows what was bought as " .. order.ProductId)
 end
 
--- What keeps gold from coming is told once, and again to who wants to buy. Of a disk that becomes full, the game tells.
+-- What keeps gold from coming is told once, and again to who wants to buy. That the disk has become full is told by the game.
 local told = {SavingFails = true}
 local function Tell(reason)
     if not told[reason] then

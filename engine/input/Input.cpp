@@ -85,7 +85,7 @@ InputFeed::Overlay sOverlay;
 
 /// See IgnoreSecondTap().
 struct SecondTap {
-    /// Seconds, of which a long frame has few: what was tapped while a window was loading comes only after it.
+    /// Seconds. A long frame counts as a short one: taps made while a window was loading arrive only after it.
     double mNow = 0;
     double mIgnoredUntil = 0;
     double mLastPress = -1;

@@ -42,8 +42,8 @@ public:
     /// Gives up downloaded content with which the game cannot be played: the next start has what ships, and the same is
     /// not taken again.
     void RefuseContent();
-    /// To be called after Packages::Start: refuses downloaded content with which several starts in a row have ended before
-    /// it was known to work. One such start may have been ended by the player or the phone.
+    /// Refuses downloaded content with which several starts in a row have ended before it was known to work. One such
+    /// start may have been ended by the player or the phone. Packages::Start comes before this.
     void DropBadContent();
     bool IsRefused(const PackageVersionInfo& pOffer) const;
 

@@ -14,7 +14,7 @@ class PlayedGame : public testing::Test, protected RunningGame {
 protected:
     ~PlayedGame() override { EXPECT_TRUE(mErrors.empty()) << mErrors.front(); }
 
-    /// With a few pieces of each goal, and moves enough.
+    /// Plays the level until it is won. Its goals are made small, and it always has moves left.
     static void Win() {
         using namespace Eliminate;
         for (auto& [goal, count] : Env().Context.Get<GoalMgr>().Data) {

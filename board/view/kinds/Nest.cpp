@@ -13,7 +13,7 @@ namespace Tolvar::Eliminate {
 namespace {
 
 struct NestLook : KindLook {
-    glm::vec2 Bird_HitAnimDelay = {0, 0.2f};  ///< drawn for each bird
+    glm::vec2 Bird_HitAnimDelay = {0, 0.2f};  ///< seconds from, to; drawn for each bird
     OVERRIDE_FIELDS_AND(KindLook, Bird_HitAnimDelay)
 };
 

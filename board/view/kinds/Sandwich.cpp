@@ -12,7 +12,7 @@ namespace Tolvar::Eliminate {
 namespace {
 
 struct SandwichLook : KindLook {
-    float ThrowCellAddTime = 0;  ///< to that of each throw
+    float ThrowCellAddTime = 0;  ///< seconds by which each throw is longer
     OVERRIDE_FIELDS_AND(KindLook, ThrowCellAddTime)
 };
 
