@@ -44,10 +44,10 @@ inline void OnSmallDisk(int pKilobytes, const std::function<void(const std::file
     EXPECT_EQ(status, 0);
 }
 
-/// Takes all that is free with one file.
+/// Takes all that is free, always with the same file.
 inline std::filesystem::path FillDisk(const std::filesystem::path& pDisk) {
     const std::filesystem::path file = pDisk / "others";
-    std::ofstream others(file, std::ios::binary);
+    std::ofstream others(file, std::ios::binary | std::ios::app);
     while (others << std::string(1024, '.') << std::flush) {
     }
     return file;

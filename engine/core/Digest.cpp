@@ -4,8 +4,6 @@
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 
-#include <algorithm>
-
 namespace Engine {
 namespace {
 
@@ -18,8 +16,6 @@ std::string Digest(std::string_view pBytes, const EVP_MD* pKind) {
     EVP_Digest(pBytes.data(), pBytes.size(), digest, &size, pKind, nullptr);
     return {reinterpret_cast<const char*>(digest), size};
 }
-
-constexpr std::string_view BeforeChecksum = "{\"checksum\":\"";
 
 }  // namespace
 
@@ -53,16 +49,19 @@ std::string ToHex(std::string_view pBytes) {
 }
 
 std::string WithChecksum(std::string_view pObject) {
-    return std::string(BeforeChecksum) + Sha256(pObject) + "\"," + std::string(pObject.substr(1));
+    return "{\"checksum\":\"" + Sha256(pObject) + (pObject == "{}" ? "\"" : "\",") + std::string(pObject.substr(1));
 }
 
 std::optional<std::string> WithoutChecksum(std::string_view pText) {
-    if (!pText.starts_with(BeforeChecksum)) {
+    constexpr std::string_view Key = "\"checksum\":";
+    const size_t key = pText.find('"');
+    if (key == std::string_view::npos || !pText.substr(key).starts_with(Key)) {
         return std::string(pText);
     }
-    const size_t fields = BeforeChecksum.size() + Sha256("").size() + 2;
-    std::string object = "{" + std::string(pText.substr(std::min(fields, pText.size())));
-    return WithChecksum(object) == pText ? std::optional(std::move(object)) : std::nullopt;
+    const size_t begin = pText.find('"', key + Key.size()) + 1, end = pText.find('"', begin);
+    const std::string_view fields = pText.substr(end + 1);
+    std::string object = "{" + std::string(fields.substr(fields.starts_with(',')));
+    return Sha256(object) == pText.substr(begin, end - begin) ? std::optional(std::move(object)) : std::nullopt;
 }
 
 }  // namespace Engine

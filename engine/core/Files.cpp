@@ -64,7 +64,7 @@ std::optional<std::string> ReadFile(const fs::path& pFile) {
     return file.bad() ? std::nullopt : std::optional(std::move(bytes));
 }
 
-bool WriteFile(const fs::path& pFile, std::string_view pBytes, bool pFlush) {
+bool WriteFile(const fs::path& pFile, std::string_view pBytes, bool pFlush, size_t pRoom) {
     static std::atomic<int> sCount = 0;
     std::error_code error;
     if (pFile.has_parent_path()) {
@@ -73,9 +73,10 @@ bool WriteFile(const fs::path& pFile, std::string_view pBytes, bool pFlush) {
     fs::path beside = pFile;
     beside += "." + std::to_string(getpid()) + "." + std::to_string(++sCount) + ".new";
     std::ofstream file(beside, std::ios::binary);
+    const bool hasRoom = pRoom == 0 || KeepRoom(beside, pRoom);
     file.write(pBytes.data(), static_cast<std::streamsize>(pBytes.size()));
     file.close();
-    if (file && (!pFlush || Flush(beside))) {
+    if (file && hasRoom && (!pFlush || Flush(beside))) {
         fs::rename(beside, pFile, error);
         if (!error) {
             return true;
@@ -85,6 +86,16 @@ bool WriteFile(const fs::path& pFile, std::string_view pBytes, bool pFlush) {
     fs::remove(beside, error);
     errno = reason;
     return false;
+}
+
+bool KeepRoom(const fs::path& pFile, size_t pRoom) {
+    const int file = open(pFile.c_str(), O_WRONLY | O_CLOEXEC);
+    const bool isKept = file >= 0 && (fallocate(file, FALLOC_FL_KEEP_SIZE, 0, static_cast<off_t>(pRoom)) == 0 ||
+                                      errno == EOPNOTSUPP);  // then only writing can tell
+    if (file >= 0) {
+        close(file);
+    }
+    return isKept;
 }
 
 bool FlushFile(const fs::path& pFile) {

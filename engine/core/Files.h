@@ -21,8 +21,12 @@ std::optional<std::string> ReadFile(const std::filesystem::path& pFile);
 
 /// Replaces a file whole: a reader, also one after a crash, sees the old bytes or the new ones. Makes missing folders.
 /// Returns false, with the reason in errno, and leaves the old file alone when that fails. With pFlush it waits for the
-/// disk before it replaces anything.
-bool WriteFile(const std::filesystem::path& pFile, std::string_view pBytes, bool pFlush = false);
+/// disk before it replaces anything. The new file keeps so much room.
+bool WriteFile(const std::filesystem::path& pFile, std::string_view pBytes, bool pFlush = false, size_t pRoom = 0);
+
+/// Gives a file that much of the disk, whatever its size: nobody else can take it while the file is only written in place.
+/// False when there is not so much.
+bool KeepRoom(const std::filesystem::path& pFile, size_t pRoom);
 
 /// Returns once the disk has the file and its name, so that both outlive a power failure. False when it has not.
 bool FlushFile(const std::filesystem::path& pFile);

@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <fstream>
@@ -20,9 +21,8 @@
 
 namespace Engine {
 using Json = nlohmann::json;
+namespace fs = std::filesystem;
 namespace {
-
-constexpr const char* ChecksumKey = "checksum";
 
 const Json* Find(const Json& pValues, std::string_view pKey) {
     auto found = pValues.find(pKey);
@@ -36,94 +36,64 @@ std::string ToText(const Json& pValues) {
 
 /// What a file of settings has. Nothing where it cannot be read, or where pWhole and it is not as it was written.
 std::optional<Json> FromText(const std::optional<std::string>& pText, bool pWhole) {
-    Json values = Json::parse(pText.value_or(""), nullptr, false);
+    const std::string text = pText.value_or("");
+    Json values = Json::parse(WithoutChecksum(text).value_or(pWhole ? "" : text), nullptr, false);
     if (!values.is_object()) {
         return std::nullopt;
     }
-    const Json* stored = Find(values, ChecksumKey);
-    const std::string checksum = stored && stored->is_string() ? stored->get<std::string>() : "";
-    values.erase(ChecksumKey);
-    const bool isWhole = checksum.empty() || checksum == Sha256(ToText(values));
-    return isWhole || !pWhole ? std::optional(std::move(values)) : std::nullopt;
+    values.erase("checksum");  // a wrong one
+    return values;
 }
 
 }  // namespace
 
-/// A little of the disk that nobody else can take. Where a file finds no room, the reserve takes its bytes, and the two
-/// exchange their names. Were the reserve deleted instead, its room might be anybody's before it could be used.
-class Settings::Reserve {
+/// The settings' file and its copy. Each keeps room to grow, which no write gives away: where a new file would not have as
+/// much, the copy is written in place, and the two exchange their names. Only one of them is ever touched, while the other
+/// is whole and on the disk.
+class Settings::Storage {
 public:
-    explicit Reserve(std::filesystem::path pFile) : mFile(std::move(pFile)) {}
-
-    /// As WriteFile. Spaces may follow the bytes, which Read leaves out.
-    bool Write(const std::filesystem::path& pFile, std::string_view pBytes, bool pFlush = false) {
-        if (WriteFile(pFile, pBytes, pFlush)) {
-            return true;
+    Storage(fs::path pFile, fs::path pCopy) : mFile(std::move(pFile)), mCopy(std::move(pCopy)) {}
+    ~Storage() {
+        if (mThread.joinable()) {
+            mThread.request_stop();
+            OnWritten();
         }
-        const std::lock_guard lock(mMutex);
-        return Fill(pBytes) && TakeNameOf(pFile);
     }
-    std::optional<std::string> Read(const std::filesystem::path& pFile) {
-        const std::lock_guard lock(mMutex);  // the file may have become the reserve once it is open
+
+    /// Without the spaces that may follow it.
+    static std::optional<std::string> Read(const fs::path& pFile) {
         std::optional<std::string> text = ReadFile(pFile);
         if (text) {
             text->resize(text->find_last_not_of(' ') + 1);
         }
         return text;
     }
-    /// What it has kept of the files that it took the place of is gone.
-    void Forget() {
-        const std::lock_guard lock(mMutex);
-        Fill("");
-    }
-    /// Gives it as much room as there is, and the same to the files, since each may be the next reserve.
-    void Lay(const std::filesystem::path& pFile, const std::filesystem::path& pCopy) {
-        constexpr off_t Least = 4 << 10, Whole = 128 << 10;
-        const std::lock_guard lock(mMutex);
-        std::ofstream(mFile, std::ios::app);  // there may be none yet
-        std::error_code unknown;
-        const bool isScarce = std::filesystem::space(mFile, unknown).available < 4 * Whole;
-        for (off_t room = isScarce ? Least : Whole; room <= Whole; room *= 2) {  // so that each has its share
-            for (const std::filesystem::path& path : {mFile, pFile, pCopy}) {
-                if (const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC); file >= 0) {
-                    fallocate(file, FALLOC_FL_KEEP_SIZE, 0, room);
-                    close(file);
-                }
-            }
+    /// The text outlives the process at once. That the disk takes it over, and has a copy of it, is the work of a thread of
+    /// its own: unless the disk is full, no frame waits for that.
+    bool Write(std::string_view pText) {
+        bool isWritten = false;
+        {
+            const std::lock_guard lock(mFileMutex);
+            isWritten = Replace(mFile, pText, false);
         }
-    }
-
-private:
-    /// In place, so that no room is given away. Unless the disk has it before it takes a file's name, a power failure
-    /// could bring back what was there.
-    bool Fill(std::string_view pBytes) const {
-        std::error_code missing;
-        const auto size = std::filesystem::file_size(mFile, missing);
-        std::fstream file(mFile, std::ios::in | std::ios::out | std::ios::binary);
-        file << pBytes << std::string(missing || size < pBytes.size() ? 0 : size - pBytes.size(), ' ');
-        file.close();
-        return file && FlushFile(mFile);
-    }
-    bool TakeNameOf(const std::filesystem::path& pFile) const {
-        return renameat2(AT_FDCWD, mFile.c_str(), AT_FDCWD, pFile.c_str(), RENAME_EXCHANGE) == 0 ||
-               std::rename(mFile.c_str(), pFile.c_str()) == 0;  // there is none yet, or the system cannot exchange
-    }
-
-    const std::filesystem::path mFile;
-    std::mutex mMutex;
-};
-
-/// Has the disk take over each write, and keeps a copy of it, on a thread of its own: no frame waits for that.
-class Settings::Flusher {
-public:
-    Flusher(std::filesystem::path pFile, std::filesystem::path pCopy, Reserve& pReserve)
-        : mFile(std::move(pFile)), mCopy(std::move(pCopy)), mReserve(pReserve) {}
-    ~Flusher() {
-        if (mThread.joinable()) {
-            mThread.request_stop();
+        if (!isWritten) {
+            const std::lock_guard lock(mMutex);
+            isWritten = WriteInPlace(pText);
+        }
+        if (isWritten) {
             OnWritten();
         }
+        return isWritten;
     }
+    /// False when the disk has not taken the text and its copy, or has them damaged. Only another write helps then.
+    bool Flush() {
+        const std::lock_guard lock(mMutex);
+        return (!mHasFailed || mFlushed != mWrites) && Take();
+    }
+    bool HasFailed() const { return mHasFailed; }
+
+private:
+    static constexpr size_t RoomToGrow = 128 << 10;
 
     void OnWritten() {
         ++mWrites;
@@ -132,14 +102,6 @@ public:
             mThread = std::jthread([this](const std::stop_token& pStop) { Work(pStop); });
         }
     }
-    /// False when the disk has not taken the file, or has it damaged. Only another write helps then.
-    bool Flush() {
-        const std::lock_guard lock(mMutex);
-        return (!mHasFailed || mFlushed != mWrites) && Take();
-    }
-    bool HasFailed() const { return mHasFailed; }
-
-private:
     void Work(const std::stop_token& pStop) {
         int seen = 0;
         for (bool isLast = false; !isLast;) {
@@ -154,19 +116,52 @@ private:
     }
     bool Take() {
         mFlushed = mWrites.load();
-        const std::optional<std::string> text = FlushFile(mFile) ? mReserve.Read(mFile) : std::nullopt;
-        mHasFailed = !FromText(text, true);
-        if (!mHasFailed && text != mReserve.Read(mCopy)) {
-            mReserve.Write(mCopy, *text, true);
-        }
-        mReserve.Lay(mFile, mCopy);
+        const std::optional<std::string> text = FlushFile(mFile) ? Read(mFile) : std::nullopt;
+        mHasFailed = !FromText(text, true) || !(text == Read(mCopy) || Replace(mCopy, *text, true) || CopyInPlace());
         return !mHasFailed;
     }
 
-    const std::filesystem::path mFile, mCopy;
-    Reserve& mReserve;
+    /// A quarter of what is free, so that the other file and the next one of each have as much.
+    size_t FreeShare() const {
+        std::error_code unknown;
+        return fs::space(mFile.parent_path(), unknown).available / 4;
+    }
+    bool Replace(const fs::path& pFile, std::string_view pText, bool pFlush) const {
+        const size_t room = pText.size() + RoomToGrow;
+        return FreeShare() >= room && WriteFile(pFile, pText, pFlush, room);
+    }
+    bool WriteInPlace(std::string_view pText) const {
+        const auto isWhole = [](const fs::path& pFile) { return FlushFile(pFile) && FromText(Read(pFile), true); };
+        if (!isWhole(mFile) && isWhole(mCopy)) {
+            return Fill(mFile, pText);
+        }
+        return Fill(mCopy, pText) &&
+               (renameat2(AT_FDCWD, mCopy.c_str(), AT_FDCWD, mFile.c_str(), RENAME_EXCHANGE) == 0 ||
+                std::rename(mCopy.c_str(), mFile.c_str()) == 0);  // there is no file yet, or the system cannot exchange
+    }
+    bool CopyInPlace() {
+        const std::lock_guard lock(mFileMutex);
+        const std::optional<std::string> text = Read(mFile);
+        return text && WriteInPlace(*text);
+    }
+    /// Spaces take the place of what was longer: a file that is cut off gives its room away.
+    bool Fill(const fs::path& pFile, std::string_view pText) const {
+        std::ofstream(pFile, std::ios::app);  // there may be none yet
+        if (!KeepRoom(pFile, pText.size() + std::min(FreeShare(), RoomToGrow)) && !KeepRoom(pFile, pText.size())) {
+            return false;
+        }
+        std::error_code missing;
+        const auto size = fs::file_size(pFile, missing);
+        std::fstream file(pFile, std::ios::in | std::ios::out | std::ios::binary);
+        file << pText << std::string(missing || size < pText.size() ? 0 : size - pText.size(), ' ');
+        file.close();
+        return file && FlushFile(pFile);
+    }
+
+    const fs::path mFile, mCopy;
     std::atomic<int> mWrites = 0, mFlushed = 0;
-    std::mutex mMutex;  // while the disk is asked
+    std::mutex mMutex;      // while the disk is asked
+    std::mutex mFileMutex;  // while the file is replaced, or has to stay, as its copy is written in place
     std::atomic<bool> mHasFailed = false;
     std::jthread mThread;
 };
@@ -176,21 +171,20 @@ Settings& Settings::Get() {
     return sSettings;
 }
 
-Settings::Settings(std::filesystem::path pFile)
+Settings::Settings(fs::path pFile)
     : mFile(std::move(pFile)),
       mValues(std::make_unique<Json>(Json::object())),
-      mReserve(std::make_unique<Reserve>(Beside(".reserve"))),
-      mFlusher(std::make_unique<Flusher>(mFile, Beside(".last"), *mReserve)) {
-    const std::optional<std::string> text = mReserve->Read(mFile), copy = mReserve->Read(Beside(".last"));
+      mStorage(std::make_unique<Storage>(mFile, Beside(".last"))) {
+    const std::optional<std::string> text = Storage::Read(mFile), copy = Storage::Read(Beside(".last"));
     if (std::optional<Json> values = FromText(text, true)) {
         *mValues = std::move(*values);
         if (text != copy) {
-            mReserve->Write(Beside(".last"), *text, true);
+            mStorage->Flush();
         }
         return;
     }
     std::error_code error;
-    if (!copy && !std::filesystem::exists(mFile, error)) {
+    if (copy.value_or("").empty() && !fs::exists(mFile, error)) {
         return;  // the first start
     }
     // What is damaged within may still have nearly everything; that is better than nothing.
@@ -217,8 +211,8 @@ Settings::Settings(std::filesystem::path pFile)
 
 Settings::~Settings() = default;
 
-std::filesystem::path Settings::Beside(const char* pEnding) const {
-    std::filesystem::path file = mFile;
+fs::path Settings::Beside(const char* pEnding) const {
+    fs::path file = mFile;
     return file += pEnding;
 }
 
@@ -279,18 +273,18 @@ void Settings::Replace(Json pValues) {
 }
 
 bool Settings::HasFailed() const {
-    return mIsUnsaved || mFlusher->HasFailed();
+    return mIsUnsaved || mStorage->HasFailed();
 }
 
 bool Settings::Flush() {
     if (mHeld > 0) {
         return false;
     }
-    if (!mIsUnsaved && mFlusher->Flush()) {
+    if (!mIsUnsaved && mStorage->Flush()) {
         return true;
     }
     Save();
-    return !mIsUnsaved && mFlusher->Flush();
+    return !mIsUnsaved && mStorage->Flush();
 }
 
 void Settings::Set(std::string_view pKey, Json pValue) {
@@ -312,18 +306,12 @@ void Settings::Save() {
     if (mHasChanged) {
         return;
     }
-    mValues->erase(ChecksumKey);
-    const std::string values = ToText(*mValues);
-    std::string text = "{\n \"" + std::string(ChecksumKey) + "\": \"" + Sha256(values) + "\"";
-    text.append(mValues->empty() ? "" : ",").append(values, 1);
-    mIsUnsaved = !mReserve->Write(mFile, text);
+    mIsUnsaved = !mStorage->Write(WithChecksum(ToText(*mValues)));
     if (mIsUnsaved) {
         return Log::Error("Settings cannot be written to " + mFile.string());
     }
-    mFlusher->OnWritten();
     if (std::exchange(mIsReplaced, false)) {
         Flush();  // the copy, too
-        mReserve->Forget();
     }
 }
 

@@ -17,7 +17,7 @@ namespace Engine {
 ///
 /// A key of another type reads as absent. A moment after each change the file is copied; where it is missing or damaged
 /// at a start, the copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file
-/// without one is taken as it is. A file beside it keeps room for when the disk is full. Main thread only.
+/// without one is taken as it is. Both keep room to grow for when the disk is full. Main thread only.
 class Settings {
 public:
     /// The game's own store, in the persistent folder.
@@ -66,12 +66,10 @@ private:
     void Save();
     std::filesystem::path Beside(const char* pEnding) const;
 
-    class Reserve;
-    class Flusher;
+    class Storage;
     std::filesystem::path mFile;
     std::unique_ptr<nlohmann::json> mValues;
-    std::unique_ptr<Reserve> mReserve;
-    std::unique_ptr<Flusher> mFlusher;
+    std::unique_ptr<Storage> mStorage;
     int mHeld = 0;             // how many OneWrites there are
     bool mHasChanged = false;  // since the first of them
     bool mIsUnsaved = false;   // the disk has refused the last write

@@ -3,6 +3,7 @@
 #include "engine/core/Curve.h"
 #include "engine/core/Data.h"
 #include "engine/core/Device.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
@@ -185,6 +186,14 @@ TEST_F(DamagedSettings, AreNotThoseThatAToolWrote) {
     EXPECT_EQ(Level(), 0) << "the copy has none, either";
 }
 
+TEST_F(DamagedSettings, AreNotThoseOfOlderBuilds) {
+    const std::string values = "{\n \"level\": 3\n}";
+    WriteFile(File, "{\n \"checksum\": \"" + Sha256(values) + "\"," + values.substr(1));
+    EXPECT_EQ(Level(), 3);
+    Replace(File, ": 3", ": 4");
+    EXPECT_EQ(Level(), 3) << "the copy has it";
+}
+
 /// The last change is still on its way then. Each try is a program of its own, in which nothing else was hashed before.
 TEST(Settings, OfAFirstStartOutliveTheProgram) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
@@ -200,21 +209,34 @@ TEST(Settings, OfAFirstStartOutliveTheProgram) {
 }
 
 TEST(Settings, GoOnInTheRoomThatTheyKeepOnAFullDisk) {
-    OnSmallDisk(512, [](const fs::path& pDisk) {
+    const auto play = [](const fs::path& pDisk, int pSmallSaves) {
         const fs::path file = pDisk / "settings.json";
-        std::string player(20'000, 'a');
+        std::string player(1000, 'a');
         {
             Settings store(file);
             store.SetText("Player", player);
             ASSERT_TRUE(store.Flush());
-            FillDisk(pDisk);
-            while (player.size() < 60'000) {
-                store.SetText("Player", player += std::string(1000, 'b'));
-                ASSERT_FALSE(store.HasFailed()) << player.size();
+            const fs::path others = FillDisk(pDisk);
+            fs::resize_file(others,
+                            fs::file_size(others) - 8192);  // enough for a small file, but the others want it back
+            for (int gold = 0; gold < pSmallSaves; ++gold) {
+                store.SetInt("gold", gold);
+                FillDisk(pDisk);
+                ASSERT_TRUE(store.Flush());
             }
+            while (player.size() < 60'000) {
+                store.SetText("Player", player += std::string(5000, 'b'));
+                ASSERT_FALSE(store.HasFailed()) << player.size() << " after " << pSmallSaves;
+            }
+            ASSERT_TRUE(store.Flush());
         }
         EXPECT_EQ(Settings(file).GetText("Player"), player);
-    });
+    };
+    for (const int kilobytes : {512, 1024}) {
+        for (const int smallSaves : {0, 1, 2, 3}) {
+            OnSmallDisk(kilobytes, [&](const fs::path& pDisk) { play(pDisk, smallSaves); });
+        }
+    }
 }
 
 TEST(Settings, TellWhetherTheDiskHasThem) {
