@@ -50,6 +50,9 @@ const Names& AllNames() {
 
 std::string GetAssetPathByName(std::string_view pName) {
     constexpr std::string_view Root = "Assets/";
+    if (pName.starts_with('@')) {  // what ships
+        return "@" + GetAssetPathByName(pName.substr(1));
+    }
     if (pName.starts_with(Root)) {
         return std::string(pName.substr(Root.size()));
     }

@@ -12,9 +12,13 @@ std::shared_ptr<const LevelData> LevelDataLoader::GetLevelDataFromCache(int pLev
     const std::lock_guard lock(mMutex);
     std::shared_ptr<const LevelData>& level = mCache[address];
     if (!level) {
-        auto read = ReadFile(address, [this](const std::string& pBytes) { return ReadLevel(pBytes, mConfigs); });
-        if (read) {
-            level = std::make_shared<LevelData>(*std::move(read));
+        const auto read = [this](const std::string& pBytes) { return ReadLevel(pBytes, mConfigs); };
+        auto file = ReadFile(address, read);
+        if (!file) {
+            file = ReadFile("@" + address, read);  // what ships stands in for a downloaded file that cannot be read
+        }
+        if (file) {
+            level = std::make_shared<LevelData>(*std::move(file));
         }
     }
     return level;

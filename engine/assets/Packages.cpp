@@ -37,6 +37,13 @@ bool HasHash(const fs::path& pFile, const std::string& pHash) {
     return bytes && Sha256(*bytes) == pHash;
 }
 
+bool CanBeUsed(const fs::path& pFile, int64_t pSize) {
+    const std::optional<Bundle> bundle = Bundle::Open(pFile);
+    return bundle && fs::file_size(pFile) == static_cast<uint64_t>(pSize) &&
+           std::ranges::all_of(bundle->Entries(),
+                               [&](const auto& pEntry) { return bundle->Read(pEntry.first).has_value(); });
+}
+
 // What becomes of every bundle that turns out damaged or gone: without its file, the next plan has it again.
 void Refuse(const fs::path& pFile) {
     Log::Error(pFile.filename().string() + " is damaged or gone and has to come again");
@@ -93,6 +100,7 @@ void Manifest::Entry::Describe(Fields& pFields) {
     pFields("groups", Groups);
     pFields("assets", Assets);
     pFields.Check(Size > 0, "has no size");
+    pFields.Check(Size < int64_t{1} << 40, "is larger than any phone");  // so that sums cannot overflow
     // These make up a file's name.
     pFields.Check(!Name.empty() && fs::path(Name).filename() == Name && Name != "..", "has no plain file name");
     pFields.Check(Hash.size() == 64 && Hash.find_first_not_of("0123456789abcdef") == std::string::npos,
@@ -282,12 +290,17 @@ Task<std::string> Download::Fetch(const Manifest::Entry& pBundle, double pTimeou
     std::string error = response.Error;
     if (response.Succeeded()) {
         auto check = [arriving, hash = pBundle.Hash] { return HasHash(arriving, hash); };
-        bool right = co_await OnWorker(check);
+        auto checkUse = [arriving, size = pBundle.Size] { return CanBeUsed(arriving, size); };
+        const bool isAsPublished = co_await OnWorker(check);
+        const bool right = isAsPublished && co_await OnWorker(checkUse);
+        mIsUseless = isAsPublished && !right;
         std::error_code failure;
         if (right) {
             fs::rename(arriving, file, failure);
         }
-        error = !right ? pBundle.Name + " arrived damaged" : failure ? failure.message() : "";
+        error = !right    ? pBundle.Name + (mIsUseless ? " was published damaged" : " arrived damaged")
+                : failure ? failure.message()
+                          : "";
     }
     std::error_code ignored;
     fs::remove(arriving, ignored);

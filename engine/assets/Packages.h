@@ -66,6 +66,8 @@ public:
     bool Done() const { return mTask.Done(); }
     bool Succeeded() const { return Done() && mError.empty(); }
     const std::string& Error() const { return mError; }
+    /// Whether a bundle was published damaged: another try would bring the same.
+    bool IsUseless() const { return mIsUseless; }
     int64_t Bytes() const;
     int64_t TotalBytes() const { return mTotal; }
     /// 0 to 1.
@@ -80,11 +82,12 @@ private:
     int64_t mFinished = 0;
     std::shared_ptr<struct HttpProgress> mCurrent;
     std::string mError;
+    bool mIsUseless = false;
     Task<> mTask;
 };
 
 /// Assets that came after the game was installed: one folder of bundles, and the manifest that says which of them
-/// count. A file takes its name in the folder only after its size and hash were found right.
+/// count. A file takes its name in the folder only after its size and hash were found right and all of it was unpacked.
 class Packages {
 public:
     static std::filesystem::path Folder();

@@ -121,6 +121,7 @@ private:
             }
             co_await Engine::NextFrame();
         }
+        const Engine::AtEnd accept(ZelFW::PackageVersionInfoStorage::AcceptContent);  // also when the player leaves now
         co_await Engine::Frames(60);
         co_return true;
     }
@@ -133,7 +134,6 @@ private:
             co_return GiveUp();
         }
         using Versions = ZelFW::PackageVersionInfoStorage;
-        Versions::AcceptContent();
         if (Versions::HasLevels()) {
             co_return;
         }
@@ -146,7 +146,7 @@ private:
     /// Asks the player to start again, which then goes without the content that was downloaded.
     void GiveUp() {
         mTrial.StopAll();
-        GameRoot::Instance().Versions().RefuseContent();
+        ZelFW::PackageVersionInfoStorage::RefuseContent(Engine::Packages::Current().Version);
         CameraMgr::OnGameInit();
         CameraMgr::Camera()->Depth = 1000;  // whatever is there already would cover the question
         CameraMgr::Canvas()->Order = 30'000;

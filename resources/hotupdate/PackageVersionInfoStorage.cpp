@@ -25,12 +25,11 @@ fs::path CachedFile() {
     return Engine::Folders::Get().Persistent / "LastPackageVersion.json";
 }
 
-/// The setting with the content that could not start.
+/// The setting with the content that is not taken again.
 constexpr const char* RefusedKey = "RefusedContent";
 /// The content that is not yet known to work, and how many starts in a row have tried it.
 constexpr const char* TriedKey = "TriedContent";
 constexpr const char* TriesKey = "TriesOfContent";
-constexpr int MostTries = 3;
 /// The one with which a level's window has opened.
 constexpr const char* LevelsKey = "ContentWithLevels";
 
@@ -146,25 +145,22 @@ void PackageVersionInfoStorage::AcceptLevels() {
     Engine::Settings::Get().SetText(LevelsKey, Content());
 }
 
-void PackageVersionInfoStorage::RefuseContent() {
-    if (Content().empty()) {
-        return;
+void PackageVersionInfoStorage::RefuseContent(const std::string& pVersion) {
+    if (!pVersion.empty()) {  // what ships
+        Engine::Settings::Get().SetText(RefusedKey, pVersion);
     }
-    {
-        const Engine::Settings::OneWrite together;
-        AcceptContent();
-        Engine::Settings::Get().SetText(RefusedKey, Content());
-    }
-    std::error_code ignored;
-    fs::remove(Packages::SavedManifest(), ignored);
-    Save(mBuiltIn);
 }
 
 void PackageVersionInfoStorage::DropBadContent() {
     const Engine::Settings& settings = Engine::Settings::Get();
-    const bool hangs = settings.GetText(TriedKey) == Content() && settings.GetInt(TriesKey) >= MostTries;
-    if (!Content().empty() && (hangs || settings.GetText(RefusedKey) == Content())) {
-        RefuseContent();
+    const int mostTries = HasLevels() ? 10 : 3;  // what has worked is rarely to blame
+    if (settings.GetText(TriedKey) == Content() && settings.GetInt(TriesKey) >= mostTries) {
+        RefuseContent(Content());
+    }
+    if (!Content().empty() && settings.GetText(RefusedKey) == Content()) {
+        Save(mBuiltIn);
+        std::error_code ignored;
+        fs::remove(Packages::SavedManifest(), ignored);
         Packages::SetCurrent({});
     }
 }

@@ -39,11 +39,10 @@ public:
     /// The trial goes on until a level's window has opened, whenever that is.
     static bool HasLevels();
     static void AcceptLevels();
-    /// Gives up downloaded content with which the game cannot be played: the next start has what ships, and the same is
-    /// not taken again.
-    void RefuseContent();
-    /// Refuses downloaded content with which several starts in a row have ended before it was known to work. One such
-    /// start may have been ended by the player or the phone. Packages::Start comes before this.
+    /// For content that cannot be installed or played: the next start goes without it, and it is not taken again.
+    static void RefuseContent(const std::string& pVersion);
+    /// Gives up refused content, and such with which several starts in a row have ended before the hall worked. One
+    /// such start may have been ended by the player or the phone. Packages::Start comes before this.
     void DropBadContent();
     bool IsRefused(const PackageVersionInfo& pOffer) const;
 

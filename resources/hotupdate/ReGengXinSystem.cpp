@@ -62,6 +62,15 @@ std::string SizeToString(int64_t pBytes) {
     return kilobytes <= 1024 ? std::to_string(kilobytes) + "k" : std::to_string(kilobytes / 1024) + "M";
 }
 
+/// Waits for the end; content that was published damaged is refused then.
+Task<> Finish(std::shared_ptr<Engine::Download> pDownload, std::string pVersion) {
+    const std::function<bool()> isDone = [&] { return pDownload->Done(); };
+    co_await Engine::Until(isDone);
+    if (pDownload->IsUseless()) {
+        PackageVersionInfoStorage::RefuseContent(pVersion);
+    }
+}
+
 bool HasUnsafeAddress(const PackageVersionInfo& pPackage, std::string_view pAddress) {
     return pPackage.GameMode == GameMode::Release && !pAddress.starts_with("https://");
 }
@@ -70,7 +79,7 @@ bool HasUnsafeAddress(const PackageVersionInfo& pPackage, std::string_view pAddr
 
 void HotUpdateSettings::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(Servers, StorePage, Md5Salt, PublicKey, TokenHosts, VersionTimeout, UpdateInfoTimeout, ManifestTimeout,
-                DownloadTimeout, ForceUpdateMaxRetry, GroupProbes);
+                DownloadTimeout, LongestWait, ForceUpdateMaxRetry, GroupProbes);
     pFields.Check(ForceUpdateMaxRetry >= 0, "ForceUpdateMaxRetry must not be below 0");
     pFields.Check(std::ranges::all_of(Servers, [](const auto& pServer) { return pServer.second.ends_with('/'); }),
                   "a server's address must end with \"/\"");
@@ -78,23 +87,15 @@ void HotUpdateSettings::Describe(Engine::Fields& pFields) {
 
 HotUpdateSettings HotUpdateSettings::Load() {
     const auto read = [](const char* pAddress) {
-        auto fields = nlohmann::json::object();
-        fields.merge_patch(Engine::ReadJson(Engine::LoadAsset(pAddress).value_or("{}")));  // leaves out what is null
-        return fields;
+        return Engine::DataFile(Engine::LoadAsset(pAddress).value_or("{}"), pAddress).Root().As<HotUpdateSettings>();
     };
-    const auto parse = [](const nlohmann::json& pFields) {
-        return Engine::DataFile(pFields.dump(), "HotUpdate.json").Root().As<HotUpdateSettings>();
-    };
-    // What downloaded ones leave out, or have wrong, is as it ships: without a server, no better content would ever come.
-    const nlohmann::json shipped = read("@HotUpdate.json");
-    HotUpdateSettings settings;
+    HotUpdateSettings settings = read("@HotUpdate.json");
     try {
-        nlohmann::json all = shipped;
-        all.merge_patch(read("HotUpdate.json"));
-        settings = parse(all);
+        auto probes = read("HotUpdate.json").GroupProbes;
+        probes.merge(settings.GroupProbes);
+        settings.GroupProbes = std::move(probes);
     } catch (const std::exception& error) {
         SayError(error.what());
-        settings = parse(shipped);
     }
     if (const std::string& other = Tolvar::Services::Get().VersionUrl; !other.empty()) {
         std::ranges::fill(settings.Servers | std::views::values, other);
@@ -338,12 +339,12 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
     mManifest->Version = pRemote.GetFullVersionString();
     for (;;) {
         mPrompts.OnDownloadBegin(pKind);
-        const bool downloaded = co_await Download(Packages::PlanPreload(*mManifest));
+        const bool downloaded = co_await Download(Packages::PlanPreload(*mManifest), forced);
         if (downloaded) {
             break;
         }
         Say("下载失败（下载超时）");
-        if (!forced) {
+        if (!forced || mVersions.IsRefused(pRemote)) {
             co_return HotUpdateOutcome::IgnoreUpdateOnDownloadFailed;
         }
         const bool again = co_await mPrompts.OfferRetry();
@@ -362,8 +363,8 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
     co_return HotUpdateOutcome::UpdateComplete;
 }
 
-Task<bool> ReGengXinSystem::Download(Engine::DownloadPlan pPlan) {
-    const double begin = Engine::Clock::Time();
+Task<bool> ReGengXinSystem::Download(Engine::DownloadPlan pPlan, bool pForced) {
+    const double begin = Engine::Clock::Time(), patience = Engine::Clock::RealTime() + mSettings.LongestWait;
     Say(Format("开始更新资源 Start Time = {0}", begin));
     if (pPlan.Bytes > 0 && !assetpack::HasRoom(pPlan.Bytes)) {
         SayError("存储空间不足，弹窗提示用户");
@@ -374,11 +375,16 @@ Task<bool> ReGengXinSystem::Download(Engine::DownloadPlan pPlan) {
         Say("ReGengXin资源总大小 : " + SizeToString(pPlan.Bytes));
         const std::shared_ptr<Engine::Download> download = Packages::Begin(pPlan, mSettings.DownloadTimeout);
         while (!download->Done()) {
+            if (!pForced && Engine::Clock::RealTime() > patience) {
+                Engine::Forget(Finish(download, mManifest->Version));
+                co_return false;
+            }
             mPrompts.ShowProgress(*download);
             co_await Engine::NextFrame();
         }
         if (!download->Succeeded()) {
             SayError(Format("资源更新失败, 耗时 : {0} 错误 : {1}", Engine::Clock::Time() - begin, download->Error()));
+            co_await Finish(download, mManifest->Version);
             co_return false;
         }
     } else {

@@ -26,10 +26,15 @@ struct HotUpdateSettings {
     float UpdateInfoTimeout = 3;
     float ManifestTimeout = 3;
     float DownloadTimeout = 10;  ///< without a byte
+    /// How long a download that nobody must have may hold up the game. It goes on while the player plays, and the next
+    /// start takes what has come.
+    float LongestWait = 20;
     int ForceUpdateMaxRetry = 2;
     std::map<std::string, std::string> GroupProbes;  ///< see AssetPackManager
 
     void Describe(Engine::Fields& pFields);
+    /// Those that ship: downloaded ones could keep away the content that mends them. Only GroupProbes are added from
+    /// there.
     static HotUpdateSettings Load();
     // Empty for an unknown type: the whole address, its server with a slash at the end, and the service's name there.
     std::string GetNetServiceBaseUrl(int pNetType) const;
@@ -101,7 +106,7 @@ private:
     /// What is to be downloaded; nothing when that could not be found out. What has been fetched is not fetched again.
     Engine::Task<std::optional<Engine::DownloadPlan>> CheckUpdate();
     Engine::Task<HotUpdateOutcome> Update(PackageVersionInfo pRemote, UpdateMsgType pKind);
-    Engine::Task<bool> Download(Engine::DownloadPlan pPlan);
+    Engine::Task<bool> Download(Engine::DownloadPlan pPlan, bool pForced);
 
     PackageVersionInfoStorage& mVersions;
     const HotUpdateSettings mSettings;

@@ -475,7 +475,7 @@ TEST_F(KilledGame, GivesUpContentThatNeverGetsToTheHall) {
             EXPECT_EQ(isDownloaded(), !hangs || start < 3) << start;
             if (start % 3 == 2 && !hangs) {
                 EXPECT_TRUE(InHall());
-                Frames(90);
+                Frames(2);  // who ends the game at once has seen that it works
             }
             Stop();
         }

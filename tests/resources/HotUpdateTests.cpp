@@ -135,14 +135,8 @@ protected:
         const std::string bytes = *Engine::ReadFile(mFolder / "ui.bundle");
         const Engine::Manifest::Entry entry{
             "ui.bundle", Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {"news"}, {"news.txt"}};
-        Engine::Manifest manifest;
-        manifest.Bundles.push_back(entry);
-        mManifest = manifest;
-        const std::string root = "content/Main/1.0.0/Android/";
-        mFiles[root + entry.FileName()] = bytes;
-        mFiles[root + "versions.json"] = manifest.ToText();
-        mFiles[root + "updateinfo.json"] =
-            R"({"manifest": "versions.json", "hash": ")" + Engine::Sha256(manifest.ToText()) + "\"}";
+        mManifest.Bundles.push_back(entry);
+        Serve(mManifest, {bytes});
         Publish("2", 2);
     }
     ~HotUpdate() override {
@@ -151,6 +145,16 @@ protected:
         Engine::Folders::Get() = mFolders;
     }
 
+    /// The server has this manifest, and these files for its bundles.
+    void Serve(const Engine::Manifest& pManifest, const std::vector<std::string>& pFiles) {
+        const std::string root = "content/Main/1.0.0/Android/";
+        for (size_t i = 0; i < pFiles.size(); ++i) {
+            mFiles[root + pManifest.Bundles[i].FileName()] = pFiles[i];
+        }
+        mFiles[root + "versions.json"] = pManifest.ToText();
+        mFiles[root + "updateinfo.json"] =
+            R"({"manifest": "versions.json", "hash": ")" + Engine::Sha256(pManifest.ToText()) + "\"}";
+    }
     void Publish(const std::string& pContent, int pType, int pNewVersion = 0, const std::string& pVersion = "1.0.0") {
         mFiles["api/upgrade/getVersion"] = R"({"data": {"branch": "Main", "version": ")" + pVersion +
                                            R"(", "reGengXinVersion": ")" + pContent + R"(", "remoteHost": ")" +
@@ -299,20 +303,18 @@ TEST_F(HotUpdate, ADamagedRecordIsForgotten) {
     EXPECT_TRUE(HasNews());
 }
 
-/// Whatever downloaded settings leave out or have wrong: there is a server that can replace them.
-TEST_F(HotUpdate, DownloadedSettingsAreLaidOverShippedOnes) {
+/// Whatever downloaded settings have wrong: the content that mends them can come.
+TEST_F(HotUpdate, DownloadedSettingsOnlyAddGroups) {
     Engine::WriteFile(mFolder / "data/HotUpdate.json",
-                      R"({"Servers": {"0": "http://a/", "2": "http://b/"}, "Md5Salt": "salt"})");
-    const std::pair<const char*, const char*> cases[] = {
-        {"{}", "http://b/"},
-        {R"({"Servers": {}})", "http://b/"},
-        {R"({"Servers": null, "Md5Salt": null})", "http://b/"},
-        {R"({"Servers": {"0": null, "2": "http://c/"}})", "http://c/"},
-        {R"({"Servers": {"0": "", "2": "http://c/"}})", "http://b/"},
-        {R"({"Servers": ["http://c/"]})", "http://b/"},
-        {"}", "http://b/"},
+                      R"({"Servers": {"0": "http://a/"}, "GroupProbes": {"old": "a.json", "other": "a.json"}})");
+    const std::pair<const char*, std::map<std::string, std::string>> cases[] = {
+        {R"({"Servers": {"0": "http://b/"}, "PublicKey": "x", "VersionTimeout": 0.001,
+             "GroupProbes": {"old": "b.json", "new": "b.json"}})",
+         {{"new", "b.json"}, {"old", "b.json"}, {"other", "a.json"}}},
+        {R"({"Servers": ["http://b/"]})", {{"old", "a.json"}, {"other", "a.json"}}},
+        {"}", {{"old", "a.json"}, {"other", "a.json"}}},
     };
-    for (const auto& [downloaded, server] : cases) {
+    for (const auto& [downloaded, probes] : cases) {
         SCOPED_TRACE(downloaded);
         Engine::Manifest::Entry entry = mManifest.Bundles[0];
         const auto file = Packages::Folder() / entry.FileName();
@@ -322,8 +324,9 @@ TEST_F(HotUpdate, DownloadedSettingsAreLaidOverShippedOnes) {
         Packages::SetCurrent({"", {entry}});
         const HotUpdateSettings settings = HotUpdateSettings::Load();
         EXPECT_EQ(settings.GetNetServiceBaseUrl(0), "http://a/");
-        EXPECT_EQ(settings.GetNetServiceBaseUrl(2), server);
-        EXPECT_EQ(settings.Md5Salt, "salt");
+        EXPECT_EQ(settings.PublicKey, "");
+        EXPECT_EQ(settings.VersionTimeout, 3);
+        EXPECT_EQ(settings.GroupProbes, probes);
     }
 }
 
@@ -343,9 +346,7 @@ TEST_F(HotUpdate, BringsAgainWhatTheDeviceHasLost) {
 
 TEST_F(HotUpdate, DoesNotBringAgainWhatCouldNotStart) {
     EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
-    PackageVersionInfoStorage versions;
-    EXPECT_TRUE(versions.TryContent());
-    versions.RefuseContent();
+    PackageVersionInfoStorage::RefuseContent(Packages::Current().Version);
     for (const int type : {0, 2}) {
         Publish("2", type);
         EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
@@ -355,6 +356,74 @@ TEST_F(HotUpdate, DoesNotBringAgainWhatCouldNotStart) {
     EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdate);
     Publish("3", 2);
     EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_TRUE(HasNews());
+    Engine::Settings::Get().DeleteAll();
+}
+
+/// Its hash is right, but it cannot be used.
+TEST_F(HotUpdate, ContentThatWasPublishedDamagedReplacesNothing) {
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    Engine::Bundle::Write(mFolder / "part", {{"news.txt", "newer"}});
+    const std::string good = *Engine::ReadFile(mFolder / "part");
+    std::string cannotBeUnpacked = good;
+    ++cannotBeUnpacked[good.size() - 6];
+    int number = 2;
+    for (const auto& [bytes, size] :
+         {std::pair(good, good.size() + 1), {"no bundle", 9}, {cannotBeUnpacked, good.size()}}) {
+        SCOPED_TRACE(++number);
+        Engine::Manifest manifest;
+        manifest.Bundles.push_back(
+            {"ui.bundle", Engine::Sha256(bytes), static_cast<int64_t>(size), true, {}, {"news.txt"}});
+        Serve(manifest, {bytes});
+        Publish(std::to_string(number), 0);
+        EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdateOnDownloadFailed);
+        EXPECT_TRUE(HasNews());
+        EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
+        EXPECT_TRUE(HasNews());
+    }
+    EXPECT_EQ(mPlayer.RetryCount, 0);
+    Engine::Settings::Get().DeleteAll();
+}
+
+/// Starts that end before the hall say little of content that has worked.
+TEST_F(HotUpdate, OnlyManyTriesInARowRefuseContent) {
+    for (const auto& [content, hasLevels, mostTries] : {std::tuple("2", false, 3), {"3", true, 10}}) {
+        Publish(content, 2);
+        EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+        if (hasLevels) {
+            PackageVersionInfoStorage::AcceptLevels();
+        }
+        for (int tries = 0; tries < mostTries; ++tries) {
+            Start();
+            EXPECT_TRUE(HasNews()) << tries;
+            PackageVersionInfoStorage::TryContent();
+        }
+        Start();
+        EXPECT_FALSE(HasNews());
+    }
+    Engine::Settings::Get().DeleteAll();
+}
+
+TEST_F(HotUpdate, NobodyWaitsLongForWhatHeNeedNotHave) {
+    const auto until = [](std::function<bool()> pHappens) -> Engine::Task<bool> {
+        co_return co_await Engine::Until(pHappens);
+    };
+    mSettings.LongestWait = -1;
+    EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdateOnDownloadFailed);
+    EXPECT_FALSE(HasNews());
+    const auto file = Packages::Folder() / mManifest.Bundles[0].FileName();
+    EXPECT_TRUE(Wait(until([&] { return std::filesystem::exists(file); })));
+    mPlayer.Bytes = 0;
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_EQ(mPlayer.Bytes, 0);
+    EXPECT_TRUE(HasNews());
+
+    ++mManifest.Bundles[0].Size;  // cannot be right
+    Serve(mManifest, {*Engine::ReadFile(file)});
+    Publish("3", 2);
+    EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdateOnDownloadFailed);
+    EXPECT_TRUE(Wait(until([] { return PackageVersionInfoStorage().IsRefused(Record("1.0.0", "3")); })));
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
     EXPECT_TRUE(HasNews());
     Engine::Settings::Get().DeleteAll();
 }
@@ -403,12 +472,10 @@ TEST_F(HotUpdate, ABrokenDownloadGoesOnWhereItEnded) {
     Engine::Manifest manifest = mManifest;
     manifest.Bundles.push_back(manifest.Bundles[0]);
     manifest.Bundles[1].Name = "late.bundle";
-    const std::string root = "content/Main/1.0.0/Android/", late = root + manifest.Bundles[1].FileName();
-    mFiles[root + "versions.json"] = manifest.ToText();
-    mFiles[root + "updateinfo.json"] =
-        R"({"manifest": "versions.json", "hash": ")" + Engine::Sha256(manifest.ToText()) + "\"}";
+    Serve(manifest, {});
     EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdateOnDownloadFailed);
-    mFiles[late] = mFiles[root + mManifest.Bundles[0].FileName()];
+    const std::string bytes = mFiles["content/Main/1.0.0/Android/" + mManifest.Bundles[0].FileName()];
+    Serve(manifest, {bytes, bytes});
     const int64_t all = mPlayer.Bytes;
     EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
     EXPECT_EQ(mPlayer.Bytes, all / 2);
@@ -506,17 +573,14 @@ TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
     const auto publish = [&](int pNumber, bool pWorks) {
         mFiles.clear();
         Engine::Manifest manifest;
-        const std::string root = "content/Main/1.0.0/Android/";
+        std::vector<std::string> files;
         for (const char* part : Parts) {
             Engine::Bundle::Write(mFolder / "part", {{part, std::to_string(pNumber) + (pWorks ? "" : " broken")}});
-            const std::string bytes = *Engine::ReadFile(mFolder / "part");
+            files.push_back(*Engine::ReadFile(mFolder / "part"));
             manifest.Bundles.push_back(
-                {part, Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {}, {part}});
-            mFiles[root + manifest.Bundles.back().FileName()] = bytes;
+                {part, Engine::Sha256(files.back()), static_cast<int64_t>(files.back().size()), true, {}, {part}});
         }
-        mFiles[root + "versions.json"] = manifest.ToText();
-        mFiles[root + "updateinfo.json"] =
-            R"({"manifest": "versions.json", "hash": ")" + Engine::Sha256(manifest.ToText()) + "\"}";
+        Serve(manifest, files);
         Publish(std::to_string(pNumber), static_cast<int>(below(3)));
     };
     for (const char* part : Parts) {
@@ -569,11 +633,10 @@ TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
             } else {
                 story += std::to_string(static_cast<int>(Start()));
             }
-            PackageVersionInfoStorage versions;
             const bool isDownloaded = PackageVersionInfoStorage::TryContent();
             const bool works = play().find("broken") == std::string::npos;
             if (isDownloaded && !works) {
-                versions.RefuseContent();
+                PackageVersionInfoStorage::RefuseContent(Packages::Current().Version);
             } else if (kills == 2 || below(2) == 0) {
                 PackageVersionInfoStorage::AcceptContent();
                 kills = 0;

@@ -166,7 +166,7 @@ TEST_F(LevelStart, ALevelThatIsMissingOrDamagedIsNone) {
     const std::string whole = file;
     file.resize(file.size() / 2);
     EXPECT_EQ(mLevels->GetLevelData(2, LevelProcessMode::FirstIn), nullptr);
-    file = whole;
+    mFiles["@Assets/GameData/LevelMaps/level_001_052.bytes"] = whole;  // the one that ships
     EXPECT_NE(mLevels->GetLevelData(2, LevelProcessMode::FirstIn), nullptr);
 
     AddFile("level_001_950.bytes", R"("colors": 3)", R"("***")");
