@@ -91,7 +91,7 @@ end
 local function PlaceGifts()
     Player.Change(function()
         Player.spent.gifts = {}
-        for index = 1, Gifts do
+        for index = 1, Item.Gifts do
             Player.spent.gifts[index] = math.min(Player.gifts[index], 1)
             if Player.gifts[index] > 0 then
                 LuaHelper.SetBooster(Item.Gift + index)

@@ -126,7 +126,7 @@ local function ShowMagic(selected)
     else
         LuaHelper.HideGridMask()
     end
-    for index = 1, Boosters do
+    for index = 1, Item.Boosters do
         local path, count = MagicPath(index), Player.magic[index]
         local isOffered = count == 0 and not not GoodsOf(index)
         LevelView:Number(path .. "/Item/Img_Count/Txt_Count", count)
@@ -235,7 +235,7 @@ function LevelView:Show()
     self:Text("Btn_skipSuccess/txt", "TapToSkip")
     self:Text("Btn_continue/Img_Button/txt", "Continue")
     self:OnClick("Tra_Bottom/Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
-    for index = 1, Boosters do
+    for index = 1, Item.Boosters do
         self:OnClick(MagicPath(index), function() ClickMagic(index) end)
     end
 end
