@@ -1,5 +1,6 @@
 #include "lua_ui/Bindings.h"
 
+#include "engine/input/Input.h"
 #include "engine/ui/Controls.h"
 #include "ids/Layers.h"
 #include "lua/LuaEnum.h"
@@ -103,6 +104,7 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.OpenWindowSyncSafe", Of(&LuaUIMgr::OpenWindowSyncSafe));
     pScript.Function("LuaUIMgr.OpenWindowAsyncSafe", Of(&LuaUIMgr::OpenWindowAsyncSafe));
     pScript.Table("LuaUIMgr").Function("CutSoftly", &LuaUIMgr::CutSoftly);
+    pScript.Function("LuaUIMgr.IgnoreSecondTap", &Engine::InputFeed::IgnoreSecondTap);
     pScript.Function("LuaUIMgr.PreloadWindow", Of(&LuaUIMgr::PreloadWindow));
     pScript.Function("LuaUIMgr.PreloadWindowSync", Of(&LuaUIMgr::PreloadWindowSync));
     pScript.Function("LuaUIMgr.PreloadWindowAsync",

@@ -240,6 +240,7 @@ void BindToasts(Script& pScript) {
     pScript.Function("TipsUtil.Show", [](const std::string& pText, std::optional<TipsColor> pColor) {
         TipsUtil::Show(pText, pColor.value_or(TipsColor::White));
     });
+    pScript.Function("TipsUtil.TakeBack", &TipsUtil::TakeBack);
     pScript.Function("LuaHelper.ShowTips", [](const std::string& pText) { TipsUtil::ShowImmediate(pText); });
     pScript.Function("LuaHelper.ShowTips", &TipsUtil::ShowImmediate);
     pScript.Function("LuaHelper.SetTipsState", [](bool pIsOpen) { TipsUtil::isOpenHint = pIsOpen; });

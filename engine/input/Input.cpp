@@ -88,11 +88,10 @@ struct SecondTap {
     /// Seconds. A long frame counts as a short one: taps made while a window was loading arrive only after it.
     double mNow = 0;
     double mIgnoredUntil = 0;
-    double mLastPress = -1;
     glm::vec2 mLastPlace = glm::vec2(0);
 
     bool IsAt(glm::vec2 pPlace) const {
-        return mNow < mIgnoredUntil && mNow - mLastPress < 1 &&
+        return mNow < mIgnoredUntil &&
                glm::distance(pPlace, mLastPlace) < static_cast<float>(Device::Get().ScreenWidth) / 15;
     }
 } sSecondTap;
@@ -409,7 +408,6 @@ void InputFeed::Update() {
                 sQueue.pop_front();
                 continue;
             }
-            sSecondTap.mLastPress = sSecondTap.mNow;
             sSecondTap.mLastPlace = event.mPosition;
         }
         receiver.Apply(event);
@@ -431,7 +429,7 @@ InputFeed::AsOverlay::~AsOverlay() {
 }
 
 void InputFeed::IgnoreSecondTap() {
-    sSecondTap.mIgnoredUntil = sSecondTap.mNow + 0.5;
+    sSecondTap.mIgnoredUntil = sSecondTap.mNow + 0.35;
 }
 
 void InputFeed::Reset() {

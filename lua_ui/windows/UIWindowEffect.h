@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "ui/anim/QsAnimItemController.h"
 
@@ -20,7 +21,10 @@ public:
     std::function<void()> openFinish, closeFinish;
     Engine::Signal<> OnOpenFinished;
 
-    void PlayEffectOpen() { Play(OpenStateName, qsShowAnimName, &UIWindowEffect::OnOpenFinish); }
+    void PlayEffectOpen() {
+        mIsAskedFor = Engine::Input::ButtonUp();
+        Play(OpenStateName, qsShowAnimName, &UIWindowEffect::OnOpenFinish);
+    }
     void PlayEffectClose() { Play(CloseStateName, qsHideAnimName, &UIWindowEffect::OnCloseFinish); }
     /// What plays them: the window's own, unless a script has given another.
     Engine::Animator* Animator() const { return Given(mAnimator); }
@@ -30,9 +34,8 @@ public:
     /// Only the Animator has such a switch.
     void SetAnimatorEnable(bool pEnable);
 
-    /// What is touched while a window opens was meant for what lay there before.
-    bool IsOpening() const;
-    void Modify(Engine::UiState& pState) const override { pState.Interactable = pState.Interactable && !IsOpening(); }
+    /// What is touched while a window opens by itself, not by a tap, was meant for what lay there before.
+    void Modify(Engine::UiState& pState) const override { pState.Interactable &= mIsAskedFor || !IsOpening(); }
 
     /// Seconds until a programmed closing is over; 0 when none plays.
     float ClosingTime() const;
@@ -50,10 +53,12 @@ private:
     Player* Given(const Engine::Handle<Player>& pPlayer) const {
         return pPlayer ? pPlayer.Get() : Owner().Get<Player>();
     }
+    bool IsOpening() const;
     void Play(const std::string& pState, const std::string& pAnim, void (UIWindowEffect::*pFinish)());
     Engine::Handle<Engine::Animator> mAnimator;
     Engine::Handle<Tolvar::QsAnimItemController> mController;
     std::string mToldEndOf;  // a state
+    bool mIsAskedFor = false;
 };
 
 }  // namespace ZelFramework::Core

@@ -223,7 +223,6 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
         Look(pName);
         for (int touches = 0; IsShowing("Dialogue") && touches < 20; ++touches) {
             Tap("Dialogue", "Btn_Next");
-            Frames(40);
         }
         ASSERT_TRUE(Until(IsTaught)) << "what to do now";
         Frames(60);

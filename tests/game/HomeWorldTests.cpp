@@ -69,7 +69,6 @@ TEST_F(HomeWorld, ABuildingIsPaidForOnceAndStays) {
     Run("Player.Change(function() Player.cash = 280 end)");
     TouchAt(PlaceOf(Map().mBuilding3DViewIdDic.Find(1)->OnGetFocusCellPos()), 3);
     ASSERT_TRUE(Until([] { return IsShowing("Building"); }, 2));
-    Frames(30);
     Tap("Building", "Tra_Anim/Btn_Build");
     EXPECT_EQ(Read("Player.cash"), 0);
     Restart();  // while it is still being built
@@ -86,7 +85,6 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     Build::Building3DView& tree = *Map().mBuilding3DView;
     const auto moveTo = [&](int pX, int pY) {
         tree.OnSetPos(pX, pY);
-        Frames(30);  // else this would be a second tap on the same place
         Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Ok");
     };
     for (const auto& [x, y] : {std::pair(48, 48), {56, 50}, {4, 4}, {20, 20}}) {  // a building, a path, the sea, fog
@@ -258,7 +256,6 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
             TouchAt(PlaceOf(Map().OnCellePointTo3D(x, y)) + glm::vec2(0, 8), 60);
         } else {
             Run("Decorations.Place(Decorations.All()[" + std::to_string(any(14) + 1) + "])");
-            Frames(20);  // else the next tap could count as a second one
         }
         const auto all = views();
         const auto placed = std::ranges::find_if(all, isPlaced);
@@ -360,7 +357,6 @@ TEST_F(HomeWorld, ThePriceOfCloudsIsPointedAtWhenItCanBePaidForTheFirstTime) {
     Frames(100);
     while (IsShowing("Dialogue")) {
         Tap("Dialogue", "Btn_Next");
-        Frames(40);
     }
     ASSERT_TRUE(Until(isTaught));
     Frames(90);

@@ -545,7 +545,6 @@ TEST_F(MiniGame, EachBringsTokensForTheFirstGame) {
     Run("Player.Change(function() Player.level = 40 Player.tokens = 0 end) GameHallView.ShowButtons()");
     for (const char* game : {"PinBall", "CoinPusher", "Cleanup"}) {
         for (int visit = 0; visit < 2; ++visit) {
-            Frames(60);
             Tap("GameHall", (std::string("Tra_Safe/Tra_Left/Btn_") + game).c_str());
             ASSERT_TRUE(Until([&] { return IsShowing(game); }));
             EXPECT_EQ(IsShowing("GameIntro"), visit == 0);

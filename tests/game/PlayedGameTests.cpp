@@ -138,7 +138,6 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
     loseOtherHearts();
     RunOutOfMoves();
     Tap("LevelFail", "Tra_Anim/Btn_Again");
-    Frames(30);
     Tap("Message", "Tra_Anim/Btn_Ok");
     EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 5);
 
@@ -146,10 +145,8 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
     loseOtherHearts();
     Swap();
     Tap("Level", "Tra_Bottom/Btn_Setting");
-    Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Again");
     ASSERT_TRUE(IsShowing("Message"));
-    Frames(30);
     Tap("Message", "Tra_Anim/Btn_Cancel");
     ASSERT_TRUE(IsShowing("Message"));  // and now the hearts
     Env().Context.Get<Eliminate::GoalMgr>().IsAllCompleted = true;
@@ -158,7 +155,6 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
     Tap("Message", "Tra_Anim/Btn_Ok");
     EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 0);
     ASSERT_TRUE(IsShowing("Message")) << "the shop is closed, and leads back";
-    Frames(30);
     Tap("Message", "Tra_Anim/Btn_Cancel");
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
 }
@@ -168,7 +164,6 @@ TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
     ASSERT_TRUE(EnterLevel());
     Swap();
     Tap("Level", "Tra_Bottom/Btn_Setting");
-    Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Quit");
     Env().LogicApi->SetLevelState(Eliminate::LevelState::DeadGame);
     Frames(30);

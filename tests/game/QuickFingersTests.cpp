@@ -1,6 +1,8 @@
 #include "engine/ui/Controls.h"
 #include "lua/LuaMgr.h"
+#include "lua_ui/localization/LanguageSource.h"
 #include "tests/game/PlayedGame.h"
+#include "widgets/dialogs/TipsUtil.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/map/BuildMapMgr.h"
 
@@ -26,7 +28,7 @@ struct QuickFingers : PlayedGame {
     }
 };
 
-TEST_F(QuickFingers, TouchNothingInAWindowThatOpens) {
+TEST_F(QuickFingers, TouchNothingInAWindowThatOpensByItself) {
     Open();
     ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
     Frames(1);
@@ -57,14 +59,59 @@ TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
     play.Get<Engine::Button>()->Clicked.Add([&] { ++clicks; });
     PressAndRelease(place);
     ASSERT_FALSE(IsShowing("Setting"));
-    for (int taps = 2; taps <= 3; ++taps) {
+    for (int taps = 2; taps <= 8; ++taps) {
+        Frames(14);
         PressAndRelease(place);
         EXPECT_EQ(clicks, 0) << "tap " << taps << " was meant for the window";
-        Frames(25);
     }
     Frames(20);
     PressAndRelease(place);
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(QuickFingers, TapFourTimesASecondWhereverTheyLike) {
+    const auto tap = [](const Engine::SceneObject& pButton) {
+        PressAndRelease(PlaceOf(pButton));
+        Frames(11);
+    };
+    const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold"); };
+    LuaMgr::LuaEnv->Run("Player.gold = 1000", "test");
+    tap(*Managers::LuaUI->GetWindow("GameHall")->Find("Tra_Safe/Btn_Gold"));
+    ASSERT_TRUE(IsShowing("Shop"));
+    const Engine::SceneObject& shop = *Managers::LuaUI->GetWindow("Shop");
+    std::vector<Engine::SceneObject*> goods;
+    for (Engine::Button* button : shop.Find("Tra_Anim/Tra_List")->GetAllInChildren<Engine::Button>()) {
+        if (button->Owner().Active()) {
+            goods.push_back(&button->Owner());
+        }
+    }
+    ASSERT_GT(goods.size(), 1u);
+    for (int round = 0; round < 2; ++round) {
+        for (const Engine::SceneObject* one : goods) {
+            const int before = *gold();
+            tap(*one);
+            EXPECT_LT(gold(), before);
+        }
+    }
+    Frames(15);
+    const int before = *gold();
+    tap(*goods.back());
+    EXPECT_LT(gold(), before) << "the same after half a second";
+    tap(*shop.Find("Tra_Anim/Btn_Close"));
+    EXPECT_FALSE(IsShowing("Shop"));
+}
+
+TEST_F(QuickFingers, SelectABoosterWithADoubleTap) {
+    ASSERT_TRUE(EnterLevel());
+    const glm::vec2 hammer = PlaceOf(*Managers::LuaUI->GetWindow("Level")->Find("Tra_Bottom/MagicGroup/Btn_Magic1"));
+    PressAndRelease(hammer);
+    PressAndRelease(hammer);
+    EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, 1);
+    EXPECT_EQ(TipsUtil::Showing(), Localization::Translate("Magic1"));
+    const auto places = Env().LogicApi->GetGridsInCurBoard(Eliminate::LogicApi::Pieces::Normal);
+    PressAndRelease(PlaceOf(places[places.size() / 2]));
+    EXPECT_TRUE(Env().LogicApi->CheckIsMagicUsing());
+    EXPECT_EQ(TipsUtil::Showing(), "") << "it is done";
 }
 
 TEST_F(QuickFingers, MoveTheLandWithinAFrame) {

@@ -84,7 +84,6 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
     Frames(10);
     Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
     ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
-    Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Sound");
     EXPECT_TRUE(AudioController::Instance().IsMuteSound);
     EXPECT_FALSE(LuaMgr::LuaDriverEnv.Get<bool>("Player.sound").value_or(true));

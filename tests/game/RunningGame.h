@@ -119,9 +119,13 @@ protected:
         Tap(*button);
     }
     static void Tap(const Engine::SceneObject& pButton) {
-        Until([&] { return Engine::UiState::Of(pButton).Interactable; },
-              10);  // a window that opens takes no touches yet
+        // A window that opens by itself takes no touches yet.
+        Until([&] { return Engine::UiState::Of(pButton).Interactable; }, 10);
         Frames(1);  // lays out what has just been opened
+        if (glm::distance(PlaceOf(pButton), Engine::Input::Pointer()) <
+            static_cast<float>(Engine::Device::Get().ScreenWidth) / 10) {
+            Frames(25);  // else this could be a second tap on the same place
+        }
         Engine::InputFeed::Press(PlaceOf(pButton));
         Frames(2);
         Engine::InputFeed::Release();

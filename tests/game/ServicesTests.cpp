@@ -256,7 +256,6 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
 
     // The phone ends the game before that, and the next start has no network for a while.
     LuaMgr::Call("Shop.Open");
-    Frames(30);
     isAway = true;
     Tap("Shop", firstOffer);
     Frames(40);
@@ -424,7 +423,6 @@ TEST_F(PlayedGame, GoldIsThereForWhomeverItWasPaidWhenHisSessionHasEnded) {
     const auto orders = [&] { return servers.Peers.Kept("Orders").size(); };
     const auto tap = [] {
         LuaMgr::Call("Shop.Open");
-        Frames(60);
         Tap("Shop", "Tra_Anim/Tra_List/Content/Tra_Offers/Img_Offer1/Btn_Buy");
     };
     const auto buyUnheard = [&] {

@@ -9,7 +9,6 @@ TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
     Frames(10);  // its buttons find their places
     Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
     ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
-    Frames(30);
     const auto play = [] {
         return Managers::LuaUI->GetWindow("GameHall")->Find<Engine::Label>("Btn_Play/Txt_Name")->Text();
     };
@@ -27,7 +26,6 @@ TEST_F(PlayedGame, ALevelCanBeLeftByItsSettings) {
     ASSERT_TRUE(InHall());
     ASSERT_TRUE(EnterLevel());
     Tap("Level", "Tra_Bottom/Btn_Setting");
-    Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Quit");
     ASSERT_TRUE(InHall()) << "no move was made, so nothing is asked";
     EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 5);
@@ -37,10 +35,8 @@ TEST_F(PlayedGame, ALevelCanBeLeftByItsSettings) {
     for (const char* answer : {"Tra_Anim/Btn_Ok", "Tra_Anim/Btn_Cancel"}) {
         EXPECT_TRUE(IsIn(GameState::LevelGoing));
         Tap("Level", "Tra_Bottom/Btn_Setting");
-        Frames(30);
         Tap("Setting", "Tra_Anim/Btn_Quit");
         ASSERT_TRUE(IsShowing("Message"));
-        Frames(30);
         Tap("Message", answer);
         Frames(10);
     }

@@ -84,7 +84,6 @@ TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     const int reward = Reward();
     EXPECT_GT(reward, 10 + 6);
     EXPECT_EQ(Gold() - mGold, reward);
-    Frames(40);  // else this would be a second tap on the same place
     Tap("Level", "Btn_continue");
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
 

@@ -57,6 +57,15 @@ void TipsUtil::ShowImmediate(const std::string& pText, const glm::vec3& pPlace, 
     }
 }
 
+void TipsUtil::TakeBack(const std::string& pText) {
+    std::erase_if(sWaiting, [&](const Toast& pToast) { return pToast.Text == pText; });
+    if (Showing() == pText) {
+        Hide();
+        sEnds.clear();
+        sImmediateEnd = 0;
+    }
+}
+
 void TipsUtil::ProcessTipsQue() {
     const double now = Clock::Time();
     if (std::erase_if(sEnds, [&](double pEnd) { return pEnd <= now; }) > 0) {

@@ -25,6 +25,8 @@ public:
     /// Shows a text at once, in place of all others.
     static void ShowImmediate(const std::string& pText, const glm::vec3& pPlace = glm::vec3(0),
                               TipsType pType = TipsType::Top);
+    /// A text that does not hold any more goes, or does not come.
+    static void TakeBack(const std::string& pText);
     /// Once in every frame.
     static void ProcessTipsQue();
     /// What is shown now, or "".

@@ -119,10 +119,14 @@ end
 -- What a booster costs, unless a record is watched.
 local function GoodsOf(index) return not LuaHelper.CheckIsLevelReshow() and Shop.GoodsOf(Item.Booster + index) end
 
+local hint = ""  -- what to do with the selected one
+
 local function ShowMagic(selected)
+    TipsUtil.TakeBack(hint)
     if OpenGrids[selected] then
         LuaHelper.ShowGridMask(OpenGrids[selected], "Level/" .. MagicPath(selected))
-        Say("Magic" .. selected)
+        hint = Term("Magic" .. selected)
+        TipsUtil.Show(hint)
     else
         LuaHelper.HideGridMask()
     end
@@ -156,6 +160,7 @@ local function BuyMagic(index)
 end
 
 local function ClickMagic(index)
+    LuaUIMgr.IgnoreSecondTap()  -- it would undo the first one
     local selected = LuaHelper.GetSelectedMagicIndex()
     if selected > 0 then
         LuaHelper.CancleUseMagic()

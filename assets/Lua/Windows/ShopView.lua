@@ -30,17 +30,11 @@ local function ShowPieces(cell, pieces)
     end
 end
 
--- Nobody buys what has just come to where his finger was going, nor twice with a double tap.
+-- Nobody buys what has just come to where his finger was going.
 local function TakeTouches(isTaking)
     if ShopView:IsThere() then
         ShopView:Node(ListPath):Get("CanvasGroup").Interactable = isTaking
     end
-end
-local mayTouch = -1  -- the timer
-local function HoldTouches()
-    TakeTouches(false)
-    LuaHelper.DeleteTimer(mayTouch)
-    mayTouch = After(0.5, function() TakeTouches(true) end)
 end
 
 local function ShowGoods(_, cell, id)
@@ -53,7 +47,7 @@ local function ShowGoods(_, cell, id)
         if #pieces == 1 and pieces[1].item == Item.Heart and Player.HasAllHearts() then
             Say("HeartsFullTitle")
         elseif Shop.Buy(goods) then
-            HoldTouches()
+            LuaUIMgr.IgnoreSecondTap()
             List():Refresh()  -- others may have the same
             UIMgr.Jump(cell:Find("Tra_Pieces"), 1.3)
             ShopView:Roll(GoldText, Player.gold)
@@ -120,7 +114,8 @@ function ShopView:Show(back)
         local isOpen = Shop.IsOpen()  -- connections come and go
         if isOpen ~= sellsGold then
             if sellsGold ~= nil then
-                HoldTouches()
+                TakeTouches(false)
+                After(0.3, function() TakeTouches(true) end)
             end
             sellsGold = isOpen
             self:ShowAll()
