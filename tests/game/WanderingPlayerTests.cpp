@@ -46,6 +46,17 @@ constexpr const char* Checks = R"(
     LuaHelper.Subscribe(GlobalEvent.Global_ClickButton, function(_, name) Seen("button " .. name) end)
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, function() Seen("level " .. LuaHelper.GetLevel()) end)
 
+    -- Whether the numbers above the board are those of what is left; goals without an end show how many there are.
+    function AreGoalsRight()
+        for slot, goal in ipairs(LevelMgr.Goals()) do
+            local label = LevelView:Node("Cav_top/Goals/HorGrp_Goals/Tra_Goal" .. slot .. "/Txt_GoalCount"):Get("Label")
+            if goal.count < 99999 and label.Text ~= tostring(goal.count) then
+                return false
+            end
+        end
+        return true
+    end
+
     function WrongWithPlayer()
         local wrong, home = {}, Player.home
         local function Check(isRight, what) wrong[#wrong + 1] = not isRight and what or nil end
@@ -290,11 +301,13 @@ struct WanderingPlayer : SavedGame {
         }
         for (auto& [goal, count] : Env().Context.Get<Eliminate::GoalMgr>().Data) {
             count = std::min(count, 3);
+            ZelFramework::Core::ZelDriver::GlobalEventSvc->PublishImmediately(
+                ZelFramework::GlobalEvent::Global_EliSyncGoalState, goal, count);
         }
     }
     /// Makes any level the next one, earlier or later.
     void ComeFurther() {
-        const std::string level = std::to_string(2 + Below(35));
+        const std::string level = std::to_string(2 + Below(99));
         LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = " + level + " end)", "test");
         if (IsIn(GameState::Hall)) {
             LuaMgr::Call("LevelMgr.SetLevel");
@@ -367,16 +380,20 @@ struct WanderingPlayer : SavedGame {
         ASSERT_EQ(wrong, "") << Told();
         Forgive();
         ASSERT_TRUE(mErrors.empty()) << Told();
-        if (Engine::Clock::TimeScale() != 1) {
-            Frames(2);  // a level is in a hurry until the frame after the one in which it begins to run
+        ASSERT_TRUE(Until([] { return Engine::Clock::TimeScale() == 1 || MayHurry(); }, 1)) << Told();
+        if (CanPlay() && Below(8) == 0) {
+            const auto isRight = [] { return !CanPlay() || LuaMgr::Call<bool>("AreGoalsRight"); };
+            ASSERT_TRUE(Until(isRight, 5)) << "everything has arrived, " << Told();
         }
+    }
+    /// A level that goes on, or the show before one: a touch makes that shorter.
+    static bool MayHurry() {
         using enum Eliminate::LevelState;
         const auto state = IsIn(GameState::LevelGoing) && Env().Context.Has<Eliminate::LevelStateMgr>()
                                ? Env().LogicApi->GetLevelState()
                                : Quit;
-        const bool isShown = state == None || state == Before || state == CameraMoving;  // a touch makes that shorter
-        ASSERT_TRUE(Engine::Clock::TimeScale() == 1 || isShown || EliminateModule::Instance().Recover->IsRecover())
-            << Told();
+        return state == None || state == Before || state == CameraMoving ||
+               EliminateModule::Instance().Recover->IsRecover();
     }
     void Begin() {
         Engine::Application::Get().QuitRequested = false;

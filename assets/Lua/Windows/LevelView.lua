@@ -11,7 +11,8 @@ local MagicUsed = {GlobalEvent.Global_EliUseCompletedMagic1, GlobalEvent.Global_
 local ShuffleDice = 3
 local OpenGrids = {1, 2}  -- where the others can be used, as ShowGridMask has it: anywhere, or on pieces
 
-local goals = {}  -- by id: how many are left, and the slot that shows it
+-- By id: the slot that shows it, how many are left, and how many pieces fly there that are counted already.
+local goals = {}
 
 local function GoalPath(slot) return "Cav_top/Goals/HorGrp_Goals/Tra_Goal" .. slot end
 local function MagicPath(index) return "Tra_Bottom/MagicGroup/Btn_Magic" .. index end
@@ -67,7 +68,7 @@ local function InitGoals()
         LevelView:Node(GoalPath(slot)):SetActive(goal ~= nil)
         PlaceGoal(slot, #list <= 2)
         if goal then
-            goals[goal.id] = {slot = slot, count = goal.count}
+            goals[goal.id] = {slot = slot, count = goal.count, late = 0}
             LevelView:Picture(GoalPath(slot) .. "/Img_Goal", LuaHelper.GetCell(goal.id).GoalUISprite)
         end
     end
@@ -81,12 +82,15 @@ local function InitGoalPos()
     end
 end
 
--- One less when a piece has arrived, one more when there is more to do. Where a level goes on, pieces that still fly are
--- counted already.
+-- One less when a piece has arrived, one more when there is more to do.
 local function CollectGoal(_, id, change)
     local goal = goals[id]
     if goal then
-        goal.count = math.max(goal.count + change, LuaHelper.GetCurLevelRemainGoals()[id] or 0)
+        goal.count = goal.count + change
+        if change < 0 and goal.late > 0 then
+            goal.late = goal.late - 1
+            goal.count = math.max(goal.count, LuaHelper.GetCurLevelRemainGoals()[id] or 0)
+        end
         ShowGoals()
         LevelView:Pop(GoalPath(goal.slot) .. "/Img_Goal", 1.25)
         PlayEffect("PlayUISparkle", goal.slot)
@@ -95,8 +99,10 @@ end
 
 -- How many are left, however many pieces are still on their way.
 local function SyncGoal(_, id)
-    if goals[id] then
-        goals[id].count = LuaHelper.GetCurLevelRemainGoals()[id]
+    local goal = goals[id]
+    if goal then
+        local left = LuaHelper.GetCurLevelRemainGoals()[id]
+        goal.late, goal.count = math.max(goal.count - left, 0), left
         ShowGoals()
     end
 end
