@@ -25,6 +25,9 @@ struct Ray {
 /// Looks along its object's forward axis, z, and draws the renderers that it sees into the screen or a texture.
 class Camera : public Component {
 public:
+    /// What a new camera shows.
+    static inline LayerMask Usual;
+
     bool Orthographic = true;
     /// Half the height of what is seen.
     float OrthographicSize = 5;
@@ -35,7 +38,7 @@ public:
 
     /// Cameras with a higher depth draw later.
     float Depth = 0;
-    LayerMask CullingMask;
+    LayerMask CullingMask = Usual;
     /// The camera draws only renderers with an order from FromOrder on, and before ToOrder.
     int FromOrder = std::numeric_limits<int>::min(), ToOrder = std::numeric_limits<int>::max();
     ClearMode Clear = ClearMode::Color;

@@ -4,6 +4,7 @@
 #include "board/view/ParticleComps.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphics.h"
+#include "ids/Layers.h"
 #include "lua/LuaMgr.h"
 #include "resources/PoolService.h"
 #include "widgets/dialogs/TipsUtil.h"
@@ -286,6 +287,18 @@ TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
     EXPECT_EQ(TipsUtil::Showing(), "");
     EXPECT_TRUE(IsIn(GameState::Hall));
     mErrors.clear();
+}
+
+TEST_F(PlayedGame, WhatFliesInTheHallIsSeenNowhereElse) {
+    ASSERT_TRUE(InHall());
+    const auto watching = [] {
+        return std::ranges::count_if(Engine::Camera::All(), [](const Engine::Camera* pCamera) {
+            return pCamera->CullingMask.Has(ZelFramework::HConst::SortingLayer::GameHall);
+        });
+    };
+    EXPECT_EQ(watching(), 2) << "the interface's own";
+    ASSERT_TRUE(EnterLevel());
+    EXPECT_EQ(watching(), 0);
 }
 
 TEST_F(PlayedGame, ADamagedLevelLeadsBackToTheHall) {
