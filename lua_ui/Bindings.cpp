@@ -122,6 +122,7 @@ void BindManager(Script& pScript) {
                            Callback pCompleted) { pWindows.CloseAllWindow(pIgnoreUiType, pExcept, pCompleted); }));
     pScript.Function("LuaUIMgr.UnloadWindow", Of(&LuaUIMgr::UnloadWindow));
     pScript.Function("LuaUIMgr.IsShowing", Of(&LuaUIMgr::IsShowing));
+    pScript.Function("LuaUIMgr.IsOnTop", Of(&LuaUIMgr::IsOnTop));
     pScript.Function("LuaUIMgr.SpawnSortingOrder", Of(&LuaUIMgr::SpawnSortingOrder));
     pScript.Function("LuaUIMgr.DespawnSortingOrder", Of(&LuaUIMgr::DespawnSortingOrder));
     pScript.Function("LuaUIMgr.GetGlobalCanvasScale", Of(&LuaUIMgr::GetGlobalCanvasScale));

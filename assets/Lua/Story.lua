@@ -139,23 +139,25 @@ end
 
 local function IsDone(id) return LuaHelper.GetDataInt(id, 0) == 1 end
 
+-- The player looks at the land, and nothing goes on there: he can be told something.
+local function IsFree()
+    return Ground.IsSeen() and not Ground.HasShow() and LuaUIMgr.IsOnTop("GameHall") and not GameHallView.IsGoldComing()
+end
+
 -- The tutorial waits for the "activity" of its own id. One that was interrupted begins again whenever the hall opens.
 local function Teach(chapter)
     After(FadeTime, function()
-        local isFree = LuaUIMgr.IsShowing("GameHall") and LuaHelper.GetCurrentPopupCount() == 0
-        if isFree and (not chapter.prepare or chapter.prepare()) then
+        if not IsFree() then
+            Story.GoOn()
+        elseif not chapter.prepare or chapter.prepare() then
             Story.isTeaching = chapter.lesson
             LuaHelper.Publish(GlobalEvent.Global_CreateActivityItem, chapter.lesson)
         end
     end)
 end
 
--- Something else may have opened meanwhile. The first building is seen to its end before more is told.
-LuaHelper.Subscribe(GlobalEvent.Global_GuideFinish, function(_, lesson)
-    if lesson ~= FirstBuilding then
-        Story.GoOn()
-    end
-end)
+-- Something else may have opened meanwhile.
+LuaHelper.Subscribe(GlobalEvent.Global_GuideFinish, function() Story.GoOn() end)
 
 -- The land can be moved through the hole of the tutorial, and comes back then.
 LuaHelper.Subscribe(GlobalEvent.Global_BuildCameraDragUp, function()
@@ -175,26 +177,24 @@ local function Next()
     end
 end
 
--- The land is seen, and nothing else goes on there.
-local function IsQuiet()
-    return Ground.IsSeen() and LuaHelper.GetCurrentPopupCount() == 0 and not GameHallView.IsGoldComing() and
-        not LuaUIMgr.IsShowing("Login") and not LuaUIMgr.IsShowing("Loading")
-end
-
 local isWaiting = false
+local gifts = {}  -- decorations that buildings have brought, until the player has seen them
 
 -- Called when something may have happened that is worth a word: in the hall, one thing is told after the other.
 function Story.GoOn()
     local chapter = Next()
-    if isWaiting or not LuaUIMgr.IsShowing("GameHall") or not (chapter or Activities.HasResult()) then
+    if isWaiting or not LuaUIMgr.IsShowing("GameHall") or not (chapter or gifts[1] or Activities.HasResult()) then
         return
     end
-    if not IsQuiet() then
+    if not IsFree() then
         isWaiting = true
         After(0.5, function()
             isWaiting = false
             Story.GoOn()
         end)
+    elseif gifts[1] then
+        UIMgr.Open("BuildReward", table.remove(gifts, 1))
+        Story.GoOn()  -- when that window closes
     elseif Activities.HasResult() then
         Activities.ShowResult()
         Story.GoOn()  -- when that window closes
@@ -206,4 +206,10 @@ function Story.GoOn()
             GameHallView.pointed = chapter.button
         end)
     end
+end
+
+-- What a building has brought, if anything; then the story may go on.
+function Story.ShowGift(decoration)
+    gifts[#gifts + 1] = decoration
+    Story.GoOn()
 end

@@ -186,6 +186,13 @@ UIStateType LuaUIMgr::GetUIState(const std::string& pName) const {
     return found ? (*found)->UiStateType : UIStateType::Unload;
 }
 
+bool LuaUIMgr::IsOnTop(const std::string& pName) const {
+    return IsShowing(pName) &&
+           std::ranges::none_of(mControllerDict, [order = GetSortingOrder(pName)](const auto& pOther) {
+               return pOther.second->UiStateType == UIStateType::Show && pOther.second->GetSortingOrder() > order;
+           });
+}
+
 SceneObject* LuaUIMgr::GetWindow(const std::string& pName) const {
     const auto* found = mControllerDict.Find(pName);
     return found ? (*found)->View.Transform() : nullptr;

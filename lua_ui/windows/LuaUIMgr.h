@@ -78,6 +78,8 @@ public:
     // ---- Questions; none of them makes a window
 
     bool IsShowing(const std::string& pName) const { return GetUIState(pName) == HEnum::UIStateType::Show; }
+    /// Whether it is shown, and no other window lies above it.
+    bool IsOnTop(const std::string& pName) const;
     /// Whether its script has shown it, the last time, without an error; nothing before the first time. False for one
     /// that cannot be made.
     std::optional<bool> HasWorked(const std::string& pName) const;

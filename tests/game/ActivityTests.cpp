@@ -3,6 +3,7 @@
 #include "lua/LuaMgr.h"
 #include "platform/LocalNotifications.h"
 #include "tests/game/PlayedGame.h"
+#include "widgets/dialogs/TipsUtil.h"
 #include "world/map/BrickStack.h"
 
 #include <gmock/gmock.h>
@@ -141,6 +142,7 @@ TEST_F(LevelWithEvents, WhoStaysAwayForDaysFindsTheHallAsItIsNow) {
     EXPECT_EQ(bricks(), 0);
     StayAway(3 * 86'400 + 3600);
     EXPECT_TRUE(plans.Scheduled.empty()) << "the player sees the hearts that have grown";
+    EXPECT_EQ(Text("GameHall", "Tra_Safe/Btn_Heart/Txt_Time"), "Full");
     EXPECT_GT(bricks(), 0);
     Run("Player.Change(function() DDAMgr.OnWon(0) end)");
     EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.difficulty.sessions"), 2) << "another day, another session";
@@ -176,9 +178,16 @@ TEST_F(LevelWithEvents, WhoWinsTheLevelBeforeAnEventHearsOfIt) {
     winLevel(5);
     ASSERT_TRUE(Until([] { return Guide::GuideModule::Instance()->CheckIsRunningGuideTask(); })) << "of the clouds";
     Frames(120);
-    Engine::InputFeed::Press({5, 5});
+    const Engine::Device& device = Engine::Device::Get();
+    Engine::InputFeed::Press(glm::vec2(device.ScreenWidth, device.ScreenHeight) * 0.5f);  // their price
     Frames(2);
     Engine::InputFeed::Release();
+    ASSERT_TRUE(Until([] { return IsShowing("Message"); }));
+    Frames(120);
+    EXPECT_FALSE(IsShowing("Dialogue"));
+    Tap("Message", "Tra_Anim/Btn_Ok");
+    ASSERT_TRUE(Until([] { return TipsUtil::Showing() == "Room for something new!"; }));
+    EXPECT_FALSE(IsShowing("Dialogue"));
     hears("Strawberries are ripe");
     winLevel(15);
     hears("Four neighbours");

@@ -142,6 +142,10 @@ TEST_F(HomeWorld, AFinishedStageBringsADecorationThatCostsNothingAndCanBePutAway
     Enter();
     Run("Player.Change(function() Player.cash = 280 end) Buildings.Build(Rows('Building')[1])");
     EXPECT_EQ(Read("Player.home.stored[3]"), 1) << "at once, whatever is still shown";
+    Run("UIMgr.Open('Building', Rows('Building')[2])");
+    Frames(400);
+    EXPECT_FALSE(IsShowing("BuildReward")) << "the player looks at something else";
+    Tap("Building", "Tra_Anim/Btn_Close");
     ASSERT_TRUE(Until([] { return IsShowing("BuildReward"); }));
     Frames(60);
     Tap("BuildReward", "Btn_Next");

@@ -139,6 +139,7 @@ function GameHallView.OnReturn()
     if LuaUIMgr.IsShowing("GameHall") then
         GameHallView.ShowMoney()
         Activities.Settle()
+        GameHallView:Refresh()
         Story.GoOn()
     end
 end

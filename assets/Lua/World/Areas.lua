@@ -4,6 +4,7 @@ Areas = {}
 Player.Begin {home = {areas = {}}}  -- those that were cleared, by their ids
 
 local show, view = Ground.Config.AreaAnimationConfig, Ground.Config.BuildCameraConfig
+local TextTime = 2  -- seconds in which the player reads that there is room
 
 function Areas.IsOpen(area) return Ground.isFinished or Player.home.areas[area.Id] or area.Cost == "0" end
 
@@ -35,6 +36,7 @@ local function ShowExpansion(area)
             Ground.Then(begin + index * interval, function() Ground.ShowEffect(effect, place, around, show.ExpandEffectShowTime) end)
         end
     end
+    Ground.BeginShow(begin + show.UnlockExpandedUITime + TextTime)
     Ground.MoveCamera(x, y, show.CameraOrthographicSize, show.CameraMoveTime)
     Ground.Then(begin, function()
         local fog = Ground.root:Find("BgRoot/Fog"):Get("CloudFogView")

@@ -185,12 +185,8 @@ local function ShowWork(building, gift, hasNewStar)
         Ground.Then(built + show.BuildRewardShowTime, Earnings.ShowStar)
         built = built + Earnings.SecondsForStar
     end
-    Ground.Then(built + show.BuildRewardShowTime, function()
-        if gift and LuaUIMgr.IsShowing("GameHall") and not Decorations.IsPlacing() then
-            UIMgr.Open("BuildReward", gift)
-        end
-        Story.GoOn()  -- once that is seen
-    end)
+    Ground.BeginShow(built + show.BuildRewardShowTime)
+    Story.ShowGift(gift)
     Ground.Then(built + show.BuildDoneSwitchTime, function()
         if Ground.camera:GetCameraOrthSize() == show.CameraOrthographicSize then  -- else the player has chosen another one
             Ground.Zoom(size, show.CameraResetMoveTime)

@@ -161,6 +161,16 @@ function Ground.Then(seconds, act)
     end)
 end
 
+local shows = 0  -- that go on
+
+-- Something is shown there for so many seconds, and nothing shall cover it.
+function Ground.BeginShow(seconds)
+    shows = shows + 1
+    After(seconds, function() shows = shows - 1 end)
+end
+
+function Ground.HasShow() return shows > 0 end
+
 function Ground.PlaySound(sound)
     if Ground.IsSeen() then
         LuaHelper.PlaySound(sound)
