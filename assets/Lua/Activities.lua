@@ -16,28 +16,10 @@ local LeastOfRivals, MoreOfRivals = 700, 3400  -- points at the end of a race
 
 -- The last rounds that were played, by a letter and the event's type, the latest at "a": {round, points, seed, isJoined}. Of a
 -- race that is over also the best place that was paid, and the result until that was shown. The device's clock may be wrong
--- for a while: who comes back to a round finds it as he has left it. A level counts for the rounds in which it began, and
--- for no others, whatever the clock says later; those are kept by the events' names.
+-- for a while: who comes back to a round finds it as he has left it. A level counts for the rounds in which it began,
+-- whatever the clock says later; those are kept by the events' types.
 Player.Begin {activities = {}, rounds = {}}
 local Letters = {"a", "b", "c", "d", "e", "f", "g", "h"}
-
--- Whatever the row of an event says, the game goes on: what fails is told once for each, and gives nothing.
-local told = {}
-local function Try(event, act)
-    local isDone, result = xpcall(act, debug.traceback, event)
-    if isDone then
-        return result
-    elseif not told[event] then
-        told[event] = true
-        TqReporter.Report("There is something wrong with the event " .. tostring(event.ActivityName), result)
-    end
-end
-
-local function EachEvent(act)
-    for _, event in ipairs(Rows("ActivityNew")) do
-        Try(event, act)
-    end
-end
 
 local function Kept(event)
     local states = {}
@@ -66,27 +48,52 @@ local function Begin(event)
     return os.time {year = year, month = month, day = day, hour = 0}
 end
 
-local function Length(event)
-    local days = tonumber(event.MiniCycleDuration)
-    return days > 0 and days * Day or error("Its rounds take no time")
-end
+local function Length(event) return tonumber(event.MiniCycleDuration) * Day end
 local function Rounds(event) return (os.time() - Begin(event)) / Length(event) end  -- that have passed
 local function Round(event) return math.floor(Rounds(event)) end
 local function Runs(event)
-    return Try(event, function()
-        local isKnown = Player.level >= tonumber(event.OpenCondition) or #Kept(event) > 0
-        return event.IsOpen and isKnown and Round(event) >= 0
-    end)
+    local isKnown = Player.level >= tonumber(event.OpenCondition) or #Kept(event) > 0
+    return event.IsOpen and isKnown and Round(event) >= 0
+end
+
+-- Whatever the table says, levels are won and the hall opens: a row that cannot be played is told of once, and left out.
+local events
+local function Events()
+    if events then
+        return events
+    end
+    events = {}
+    local types = {}
+    for _, event in ipairs(Rows("ActivityNew")) do
+        local isRight, problem = pcall(function()
+            assert(not types[event.Type], "Another event has its type")
+            assert(Length(event) > 0 and math.type(Round(event)) == "integer", "Its rounds take no time")
+            assert(tonumber(event.OpenCondition), "No level opens it")
+            assert(IsRace(event) or tonumber(event.ExtraArgs), "It collects nothing")
+        end)
+        if isRight then
+            types[event.Type] = true
+            events[#events + 1] = event
+        else
+            TqReporter.Report("There is something wrong with the event " .. event.ActivityName, problem)
+        end
+    end
+    return events
+end
+
+-- Each season of an event may have a row: the one that runs, if any.
+local function Running(name)
+    for _, event in ipairs(Events()) do
+        if event.ActivityName == name and Runs(event) then
+            return event
+        end
+    end
 end
 
 -- There, and the player may not have heard of it: who does not wait for that is told after one of the next levels.
 function Activities.IsNew(name)
-    for _, event in ipairs(Rows("ActivityNew")) do
-        if event.ActivityName == name and Runs(event) then
-            return #Kept(event) == 0 or Player.level < tonumber(event.OpenCondition) + LevelsWhileNew
-        end
-    end
-    return false
+    local event = Running(name)
+    return event and (#Kept(event) == 0 or Player.level < tonumber(event.OpenCondition) + LevelsWhileNew)
 end
 
 -- How the player stands in a round, or in the present one.
@@ -148,22 +155,34 @@ function Activities.Standings(event, result)
     return Standings(state, math.max(0, Rounds(event) - state.round))
 end
 
+-- What an event changes of the player's. Should its prizes be wrong, it gives nothing, and all else goes on.
+local function Change(event, change)
+    local isDone, problem = xpcall(Player.Change, debug.traceback, change)
+    if not isDone then
+        TqReporter.Report("There is something wrong with the event " .. event.ActivityName, problem)
+    end
+end
+
 -- ---- In a level
 
--- Also in one that goes on after a stop: then everything is counted once more, for the same rounds.
+-- Also in one that goes on after a stop: then everything is counted once more, for the same rounds where they are known.
 local function Join()
     if LuaHelper.CheckIsLevelReshow() then
         return
     end
-    if not LuaHelper.CheckIsLevelRecover() then
+    local isNew = not LuaHelper.CheckIsLevelRecover()
+    if isNew then
         Activities.Settle()
-        Player.Change(function()
-            Player.rounds = {}
-            EachEvent(function(event) Player.rounds[event.ActivityName] = Runs(event) and Round(event) or nil end)
-        end)
     end
-    EachEvent(function(event)
-        local round = Player.rounds[event.ActivityName]
+    Player.Change(function()
+        local known = isNew and {} or Player.rounds
+        Player.rounds = {}
+        for _, event in ipairs(Events()) do
+            Player.rounds[event.Type] = known[event.Type] or Runs(event) and Round(event) or nil
+        end
+    end)
+    for _, event in ipairs(Events()) do
+        local round = Player.rounds[event.Type]
         if round and not IsRace(event) then
             LuaHelper.PublishImmediately(GlobalEvent.Global_AddEliminateActivityCollector, tonumber(event.ExtraArgs), true)
         elseif round then
@@ -177,12 +196,12 @@ local function Join()
                 LuaHelper.PublishImmediately(GlobalEvent.Global_Add50PVPLevelTip)
             end
         end
-    end)
+    end
 end
 
 -- Counts for an event, and pays the goals that are reached with it. Returns a line for each prize.
 local function Gain(event, more)
-    local state, reached = State(event, Player.rounds[event.ActivityName]), {}
+    local state, reached = State(event, Player.rounds[event.Type]), {}
     local before, rewards = state.points, Numbers(event.StageReward)
     state.points = before + more
     Keep(event, state)
@@ -200,20 +219,19 @@ end
 function Activities.Win(steps)
     Activities.gained = {}
     local paid, cells = {}, LuaHelper.GetEliminateCellData()
-    EachEvent(function(event)
-        if not Player.rounds[event.ActivityName] then
-            return
+    for _, event in ipairs(Events()) do
+        if Player.rounds[event.Type] then
+            local more = not IsRace(event) and (cells[tonumber(event.ExtraArgs)] or 0) or
+                         LuaHelper.GetFivePersonCompetitionData() + MovePoints * steps
+            local reached = {}
+            Change(event, function() reached = Gain(event, more) end)
+            if more > 0 then
+                local line = Term(event.ActivityName) .. " +" .. more
+                local lines = #reached > 0 and paid or Activities.gained
+                lines[#lines + 1] = table.concat({line, table.unpack(reached)}, "\n")
+            end
         end
-        local more = not IsRace(event) and (cells[tonumber(event.ExtraArgs)] or 0) or
-                     LuaHelper.GetFivePersonCompetitionData() + MovePoints * steps
-        local reached
-        Player.Change(function() reached = Gain(event, more) end)
-        if more > 0 then
-            local line = Term(event.ActivityName) .. " +" .. more
-            local lines = #reached > 0 and paid or Activities.gained
-            lines[#lines + 1] = table.concat({line, table.unpack(reached)}, "\n")
-        end
-    end)
+    end
     if #paid > 0 then
         Activities.gained = paid
     end
@@ -222,31 +240,35 @@ end
 
 -- ---- At the end of a round
 
--- Pays the races that are over, before anything counts for the next one. One that goes on afterwards, since the clock was
--- wrong, is paid again only for a better place.
+-- Pays the races that are over, before anything counts for the next one. One that goes on afterwards, as a level began in it
+-- or the clock was wrong, pays for a better place what that brings more.
 function Activities.Settle()
-    EachEvent(function(event)
+    for _, event in ipairs(Events()) do
         for _, state in ipairs(IsRace(event) and Kept(event) or {}) do
             local isOver = state.round < Round(event) and state.points > 0
             for place, rival in ipairs(isOver and Standings(state, 1) or {}) do
                 if rival.isPlayer and place < (state.paid or math.huge) then
-                    Player.Change(function()
+                    local prizes, more = Activities.Prizes(event), {}
+                    for _, gift in ipairs(prizes[place] or {}) do
+                        more[gift.item] = (more[gift.item] or 0) + gift.count
+                    end
+                    for _, gift in ipairs(prizes[state.paid] or {}) do
+                        more[gift.item] = math.max(0, (more[gift.item] or 0) - gift.count)
+                    end
+                    Change(event, function()
                         state.paid = place
                         state.result = {points = state.points, seed = state.seed, place = place}
-                        local reward = Numbers(event.RankingReward)[place]
-                        if reward then
-                            MiniGames.Pay(reward)
-                        end
+                        Player.Receive(more)
                     end)
                 end
             end
         end
-    end)
+    end
 end
 
 -- A race that has ended in a way that the player has not seen yet.
 local function Ended()
-    for _, event in ipairs(Rows("ActivityNew")) do
+    for _, event in ipairs(Events()) do
         for _, state in ipairs(Kept(event)) do
             if state.result then
                 return event, state
@@ -265,11 +287,11 @@ end
 
 function Activities.Init()
     LuaHelper.Subscribe(GlobalEvent.Global_OnLevelInitCompleted, Join)
-    EachEvent(function(event)
+    for _, event in ipairs(Events()) do
+        local name = event.ActivityName
         GameHallView.AddButton {
-            name = event.ActivityName, icon = event.ActivityName:lower(), term = event.ActivityName .. "Short",
-            color = "orange",
-            isShown = function() return Runs(event) end, click = function() UIMgr.Open("Activity", event) end,
+            name = name, icon = name:lower(), term = name .. "Short", color = "orange",
+            isShown = function() return Running(name) end, click = function() UIMgr.Open("Activity", Running(name) or event) end,
         }
-    end)
+    end
 end

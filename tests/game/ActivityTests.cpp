@@ -88,18 +88,19 @@ TEST_F(LevelWithEvents, AWonLevelPaysWhatItsEventsHaveCounted) {
         Frames(30);
         Look(button);
         Tap("Activity", "Tra_Anim/Btn_Close");
-        Frames(30);
     }
 }
 
 TEST_F(LevelWithEvents, ALevelCountsForTheRoundInWhichItBeganAndIsWonWhateverIsWrongWithAnEvent) {
-    ASSERT_TRUE(InHall());
-    Run("Rows('ActivityNew')[3].OpenCondition = 'soon' Rows('ActivityNew')[1].StageReward = '10|999|12'");
+    ASSERT_TRUE(Until([] { return LuaMgr::LuaEnv && LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Activities"); }));
+    Run("local init = Activities.Init function Activities.Init() local events = Rows('ActivityNew') "
+        "events[3].OpenCondition, events[1].StageReward = 'soon', '10|999|12' "
+        "events[4] = setmetatable({Type = 4, Date = '2030-01-01'}, {__index = events[1]}) init() end");  // next season
     Begin(6, 0);
     ASSERT_TRUE(Until(CanPlay));
     Swap();
     ASSERT_TRUE(Until(CanPlay));
-    Run("Player.activities.a1 = {round = Player.rounds.Strawberries, points = 3999, seed = 1}");
+    Run("Player.activities.a1 = {round = Player.rounds[1], points = 3999, seed = 1}");
     Run("Player.activities.a2.points = 100000 Gold = Player.gold");
     StayAway(3 * 86'400);
     Win();
@@ -117,8 +118,22 @@ TEST_F(LevelWithEvents, ALevelCountsForTheRoundInWhichItBeganAndIsWonWhateverIsW
     StayAway(-30 * 86'400);
     Win();
     EXPECT_GT(Points("a1"), 0) << "the clock was set to before the event";
+    EXPECT_EQ(Points("a4"), 0);
     EXPECT_TRUE(ToHall());
     mErrors.clear();  // the log tells of the third event, and of the prize that is not there
+}
+
+TEST_F(LevelWithEvents, ALevelThatBeganWithOlderScriptsCounts) {
+    Begin(6, 0);
+    ASSERT_TRUE(Until(CanPlay));
+    Swap();
+    ASSERT_TRUE(Until(CanPlay));
+    Run("Player.Change(function() Player.rounds = nil end)");
+    Stop();
+    Start(0);
+    ASSERT_TRUE(Until([] { return CanPlay() && !EliminateModule::Instance().Recover->IsRecover(); }));
+    Win();
+    EXPECT_GT(Points("a1"), 0);
 }
 
 TEST_F(LevelWithEvents, WhoStaysAwayForDaysFindsTheHallAsItIsNow) {

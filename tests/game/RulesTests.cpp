@@ -16,7 +16,7 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
         function Event(id) return Rows("ActivityNew")[id] end
         function RoundOf(id, days) return (os.time() - os.time {year = 2026, month = 1, day = 1, hour = 0}) // (days * 86400) end
         function Win(steps)  -- a level that has begun just now
-            Player.rounds = {[Event(1).ActivityName] = RoundOf(1, 3), [Event(2).ActivityName] = RoundOf(2, 2)}
+            Player.rounds = {RoundOf(1, 3), RoundOf(2, 2)}
             Activities.Win(steps)
         end
         function Boosters() return Player.magic[1] + Player.magic[2] + Player.magic[3] end
@@ -40,13 +40,14 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
          "Player.activities.a2 = {round = RoundOf(2, 2), points = 99999, seed = 1} Tomorrow(3) Activities.Settle() "
          "Paid = Player.gold Tomorrow(0) Activities.Settle() Tomorrow(2) Activities.Settle()",
          "Player.gold == Paid"},
-        {"a race that a wrong clock has ended goes on, and pays a better place",
+        {"a race that a wrong clock has ended goes on, and pays what a better place brings more",
          "Tomorrow(0) Player.activities.b2, Player.activities.a2 = nil, {round = RoundOf(2, 2), points = 2500, seed = "
-         "2} "
+         "2} Before = Player.gold "
          "Tomorrow(365) Activities.Settle() Third = Player.activities.a2.result.place Paid = Player.gold "
          "Tomorrow(0) Points = Activities.Progress(Event(2)) Player.activities.a2.points = 99999 "
          "Tomorrow(2) Activities.Settle()",
-         "Third > 1 and Points == 2500 and Player.activities.a2.result.place == 1 and Player.gold > Paid"},
+         "Third > 1 and Points == 2500 and Player.activities.a2.result.place == 1 and Paid > Before and "
+         "Player.gold - Before == Activities.Prizes(Event(2))[1][1].count"},
         {"points are there again when a clock that was set back is right",
          "Tomorrow(30) Player.activities.a1 = {round = RoundOf(1, 3), points = 700, seed = 1} Tomorrow(3) "
          "Earlier = Activities.Progress(Event(1)) Win(0) Tomorrow(30)",
