@@ -118,8 +118,8 @@ local function GoldOf(order)
     error("Nobody knows what was bought as " .. order.ProductId)
 end
 
--- What keeps gold from coming is told once, and again to who wants to buy. That the disk has become full is told by the game.
-local told = {SavingFails = true}
+-- What keeps gold from coming is told once, and again to who wants to buy.
+local told = {}
 local function Tell(reason)
     if not told[reason] then
         told[reason] = true
@@ -129,20 +129,25 @@ end
 
 -- While an offer that was paid has not been delivered, the store does not sell it again, but tells of it once more.
 function Shop.Purchase(offer)
-    told = {SavingFails = Settings.Flush()}
+    told = {}
+    if not Settings.Flush() then
+        Say("SavingFails")
+    end
     if not IAPManager.PurchaseClicked(offer.product, "") then
         Say("PurchaseFailed")
     end
 end
 
--- The server is out of reach, or the disk is full: the order is settled as soon as possible.
-local retry
-local function Wait(reason)
-    Tell(reason)
-    retry = retry or After(20, function()
-        retry = nil
-        Shop.Settle()
-    end)
+-- The server is out of reach, or the disk is full, of which the game tells: orders are settled as soon as possible.
+local isWaiting = false
+local function TryLater()
+    if not isWaiting then
+        isWaiting = true
+        After(20, function()
+            isWaiting = false
+            Shop.Settle()
+        end)
+    end
 end
 
 -- The store keeps an order until what it has brought lies on the disk.
@@ -150,7 +155,7 @@ local function Confirm(order)
     if Settings.Flush() then
         IAPManager.OnConfirmPendingPurchase(order.OrderId)
     else
-        Wait("SavingFails")
+        TryLater()
     end
 end
 
@@ -186,64 +191,71 @@ local function Pay(order)
     GameHallView.ShowGold()
 end
 
--- By the ids of orders:
-local isAsking = {}         -- there is a question about it under way
-local wasGuestAsked = {}    -- in this run
-local Verify
+local function OnNoAnswer()
+    Tell("PurchaseWaits")
+    TryLater()
+end
 
--- Whoever plays, it may be the order of this phone's guest, whose session has ended. If not, only the player knows whose.
-local function AskGuest(order, refused)
-    local id = order.OrderId
-    if wasGuestAsked[id] then
+-- Gives ask the next session with which the server has not refused the order: one of those that are kept, also that of who
+-- signs in meanwhile, then a new one of this phone's guest, whose last one may have ended. If there is none, only the player
+-- knows whose order it is, and it stays with the store.
+local function NextSession(order, state, ask)
+    for _, session in ipairs(Keep(order, Services.Session())) do
+        if not state.refused[session] then
+            return ask(session)
+        end
+    end
+    if not Services.Session() then
+        return  -- whoever signs in next is asked for it
+    end
+    Services.Doubt()
+    if state.wasGuestAsked then
         return Tell("SignInForGold")
     end
-    isAsking[id] = true
+    state.isAsking = true
     Services.AskForGuest(function(session, isNobody)
-        isAsking[id] = nil
-        if session or isNobody then
-            wasGuestAsked[id] = true
-            Keep(order, session)
-            Verify(order, refused)
-        else
-            Wait("PurchaseWaits")
+        state.isAsking = false
+        if not session and not isNobody then
+            return OnNoAnswer()
         end
+        state.wasGuestAsked = true
+        Keep(order, session)
+        NextSession(order, state, ask)
     end)
 end
 
--- Asks with one session after the other, also with that of who signs in meanwhile, until the server agrees. If it never
--- does, the order stays with the store.
-function Verify(order, refused)
-    for _, session in ipairs(Keep(order, Services.Session())) do
-        if not refused[session] then
-            if not Settings.Flush() then
-                return Wait("SavingFails")
-            end
-            isAsking[order.OrderId] = true
-            local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
-            return Services.Ask("/recharge/verifyOrder", question, function(isGood, code)
-                isAsking[order.OrderId] = nil
-                if isGood then
-                    Pay(order)
-                    Confirm(order)
-                elseif code then
-                    refused[session] = true
-                    Verify(order, refused)
-                else
-                    Wait("PurchaseWaits")
-                end
-            end, session)
+local function Verify(order, state)
+    NextSession(order, state, function(session)
+        if not Settings.Flush() then
+            return TryLater()
         end
-    end
-    if Services.Session() then  -- else whoever signs in next is asked for it
-        Services.Doubt()
-        AskGuest(order, refused)
-    end
+        state.isAsking = true
+        local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
+        Services.Ask("/recharge/verifyOrder", question, function(isGood, code)
+            state.isAsking = false
+            if isGood then
+                Pay(order)
+                Confirm(order)
+            elseif code then
+                state.refused[session] = true
+                Verify(order, state)
+            else
+                OnNoAnswer()
+            end
+        end, session)
+    end)
 end
 
+-- What this run knows of each order, by its id: {isAsking, wasGuestAsked, refused}, the last by sessions.
+local states = {}
+
 function Shop.Deliver(order)
+    local state = states[order.OrderId] or {}
+    states[order.OrderId] = state
     if Has(Player.orders, order.OrderId) then
         Confirm(order)
-    elseif not isAsking[order.OrderId] then
-        Verify(order, {})
+    elseif not state.isAsking then
+        state.refused = {}
+        Verify(order, state)
     end
 end
