@@ -86,14 +86,9 @@ void Play(const Options& pOptions) {
     if (!pOptions.Data.empty()) {
         folders.Data = pOptions.Data;
     }
-    const auto apply = [&](bool pToDevice) {
-        for (const auto& [key, value] : pOptions.Settings) {
-            if (key.starts_with("Device.") == pToDevice) {
-                ApplySetting(key, value);
-            }
-        }
-    };
-    apply(true);  // its screen's size is the window's
+    for (const auto& [name, value] : pOptions.DeviceFacts) {  // the size of its screen is that of the window
+        SetDeviceFact(name, value);
+    }
     if (!Display::Open(!pOptions.Headless, "Tolvar")) {
         throw std::runtime_error("The game cannot draw.");
     }
@@ -111,7 +106,9 @@ void Play(const Options& pOptions) {
     if (pOptions.InHall) {
         Tolvar::Guide::GuideApi::SetAllFinished();
     }
-    apply(false);
+    for (const auto& [key, value] : pOptions.Settings) {
+        ApplySetting(key, value);
+    }
     if (Device::Get().UniqueId.empty() && !passing) {
         Device::Get().UniqueId = DeviceId();
     }

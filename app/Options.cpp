@@ -16,15 +16,15 @@ namespace {
 
 using DeviceField = std::variant<std::string Engine::Device::*, int Engine::Device::*>;
 const std::map<std::string_view, DeviceField> DeviceFields = {
-    {"Device.Platform", &Engine::Device::Platform},
-    {"Device.Model", &Engine::Device::Model},
-    {"Device.UniqueId", &Engine::Device::UniqueId},
-    {"Device.AppVersion", &Engine::Device::AppVersion},
-    {"Device.Language", &Engine::Device::Language},
-    {"Device.Country", &Engine::Device::Country},
-    {"Device.ScreenWidth", &Engine::Device::ScreenWidth},
-    {"Device.ScreenHeight", &Engine::Device::ScreenHeight},
-    {"Device.SystemMemoryMb", &Engine::Device::SystemMemoryMb},
+    {"Platform", &Engine::Device::Platform},
+    {"Model", &Engine::Device::Model},
+    {"UniqueId", &Engine::Device::UniqueId},
+    {"AppVersion", &Engine::Device::AppVersion},
+    {"Language", &Engine::Device::Language},
+    {"Country", &Engine::Device::Country},
+    {"ScreenWidth", &Engine::Device::ScreenWidth},
+    {"ScreenHeight", &Engine::Device::ScreenHeight},
+    {"SystemMemoryMb", &Engine::Device::SystemMemoryMb},
 };
 
 void SetSafeArea(const std::string& pText) {
@@ -71,11 +71,17 @@ void TakeNumber(Options& pOptions, const std::string& pValue) {
     pOptions.*Member = *number;
 }
 void TakeSetting(Options& pOptions, const std::string& pValue) {
+    constexpr std::string_view Device = "Device.";
     const size_t equals = pValue.find('=');
     if (equals == std::string::npos || equals == 0) {
         throw std::invalid_argument("needs KEY=VALUE.");
     }
-    pOptions.Settings.emplace_back(pValue.substr(0, equals), pValue.substr(equals + 1));
+    const std::string key = pValue.substr(0, equals), value = pValue.substr(equals + 1);
+    if (key.starts_with(Device)) {
+        pOptions.DeviceFacts.emplace_back(key.substr(Device.size()), value);
+    } else {
+        pOptions.Settings.emplace_back(key, value);
+    }
 }
 /// The tools read the value themselves.
 void PlayByItself(Options& pOptions, const std::string&) {
@@ -159,25 +165,28 @@ Options Options::Parse(std::span<const char* const> pArguments) {
     return options;
 }
 
+void SetDeviceFact(const std::string& pName, const std::string& pValue) {
+    const auto field = DeviceFields.find(pName);
+    if (pName == "SafeArea") {
+        return SetSafeArea(pValue);
+    } else if (field == DeviceFields.end()) {
+        throw std::invalid_argument("The device has no " + pName + ".");
+    }
+    Engine::Device& device = Engine::Device::Get();
+    if (auto* text = std::get_if<std::string Engine::Device::*>(&field->second)) {
+        device.*(*text) = pValue;
+    } else if (const int number = Engine::ReadNumber<int>(pValue).value_or(0); number > 0) {
+        device.*std::get<int Engine::Device::*>(field->second) = number;
+        device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
+    } else {
+        throw std::invalid_argument("Device." + pName + " needs a number from 1.");
+    }
+}
+
 void ApplySetting(const std::string& pKey, const std::string& pValue) {
-    const auto whole = Engine::ReadNumber<int>(pValue);
-    if (auto field = DeviceFields.find(pKey); field != DeviceFields.end()) {
-        Engine::Device& device = Engine::Device::Get();
-        if (auto* text = std::get_if<std::string Engine::Device::*>(&field->second)) {
-            device.*(*text) = pValue;
-        } else if (whole.value_or(0) > 0) {
-            device.*std::get<int Engine::Device::*>(field->second) = *whole;
-            device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
-        } else {
-            throw std::invalid_argument(pKey + " needs a number from 1.");
-        }
-    } else if (pKey == "Device.SafeArea") {
-        SetSafeArea(pValue);
-    } else if (pKey.starts_with("Device.")) {
-        throw std::invalid_argument("The device has no " + pKey + ".");
-    } else if (pKey == "Player") {
+    if (pKey == "Player") {
         LayOverPlayer(pValue);
-    } else if (whole) {
+    } else if (const auto whole = Engine::ReadNumber<int>(pValue)) {
         Engine::Settings::Get().SetInt(pKey, *whole);
     } else if (const auto number = Engine::ReadNumber<float>(pValue)) {
         Engine::Settings::Get().SetFloat(pKey, *number);

@@ -23,13 +23,17 @@ struct Options {
     std::vector<std::string> Commands;  ///< for the developers' console
     bool PlaysByItself = false;         ///< records or levels, unseen
     bool Tools = false;                 ///< has what does that
-    std::vector<std::pair<std::string, std::string>> Settings;
+    using Values = std::vector<std::pair<std::string, std::string>>;
+    Values DeviceFacts;  ///< without "Device." before their names
+    Values Settings;
 
     /// Throws std::invalid_argument with what is wrong.
     static Options Parse(std::span<const char* const> pArguments);
     static std::string HelpText();
 };
 
-/// Sets a fact of the device when the key names one ("Device.Language"), else a value of the settings store. Of "Player"
-/// only the given fields change.
+/// Throws std::invalid_argument where the device has no such fact, or with another kind of value.
+void SetDeviceFact(const std::string& pName, const std::string& pValue);
+
+/// In the settings store. Of "Player" only the given fields change.
 void ApplySetting(const std::string& pKey, const std::string& pValue);
