@@ -27,9 +27,13 @@ fs::path PathOf(const Manifest::Entry& pBundle) {
     return Packages::Folder() / pBundle.FileName();
 }
 
-bool IsPresent(const Manifest::Entry& pBundle) {
+bool HasSize(const fs::path& pFile, int64_t pSize) {
     std::error_code error;
-    return fs::file_size(PathOf(pBundle), error) == static_cast<uint64_t>(pBundle.Size) && !error;
+    return fs::file_size(pFile, error) == static_cast<uint64_t>(pSize) && !error;
+}
+
+bool IsPresent(const Manifest::Entry& pBundle) {
+    return HasSize(PathOf(pBundle), pBundle.Size);
 }
 
 bool HasHash(const fs::path& pFile, const std::string& pHash) {
@@ -37,11 +41,10 @@ bool HasHash(const fs::path& pFile, const std::string& pHash) {
     return bytes && Sha256(*bytes) == pHash;
 }
 
-bool CanBeUsed(const fs::path& pFile, int64_t pSize) {
+bool CanBeUnpacked(const fs::path& pFile) {
     const std::optional<Bundle> bundle = Bundle::Open(pFile);
-    return bundle && fs::file_size(pFile) == static_cast<uint64_t>(pSize) &&
-           std::ranges::all_of(bundle->Entries(),
-                               [&](const auto& pEntry) { return bundle->Read(pEntry.first).has_value(); });
+    return bundle && std::ranges::all_of(bundle->Entries(),
+                                         [&](const auto& pEntry) { return bundle->Read(pEntry.first).has_value(); });
 }
 
 // What becomes of every bundle that turns out damaged or gone: without its file, the next plan has it again.
@@ -263,7 +266,11 @@ float Download::Progress() const {
 Task<> Download::Run(std::vector<Manifest::Entry> pBundles, double pTimeout) {
     for (const Manifest::Entry& bundle : pBundles) {
         mCurrent = std::make_shared<HttpProgress>();
-        mError = co_await Fetch(bundle, pTimeout);
+        try {
+            mError = co_await Fetch(bundle, pTimeout);
+        } catch (const std::exception& error) {  // there may be no memory for it
+            mError = error.what();
+        }
         mCurrent = nullptr;
         if (!mError.empty()) {
             break;
@@ -289,10 +296,11 @@ Task<std::string> Download::Fetch(const Manifest::Entry& pBundle, double pTimeou
     HttpResponse response = co_await Http::Send(std::move(request));
     std::string error = response.Error;
     if (response.Succeeded()) {
-        auto check = [arriving, hash = pBundle.Hash] { return HasHash(arriving, hash); };
-        auto checkUse = [arriving, size = pBundle.Size] { return CanBeUsed(arriving, size); };
-        const bool isAsPublished = co_await OnWorker(check);
-        const bool right = isAsPublished && co_await OnWorker(checkUse);
+        auto check = [arriving, hash = pBundle.Hash, size = pBundle.Size] {
+            const bool isAsPublished = HasHash(arriving, hash);
+            return std::pair(isAsPublished, isAsPublished && HasSize(arriving, size) && CanBeUnpacked(arriving));
+        };
+        const auto [isAsPublished, right] = co_await OnWorker(check);
         mIsUseless = isAsPublished && !right;
         std::error_code failure;
         if (right) {
