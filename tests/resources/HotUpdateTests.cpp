@@ -553,8 +553,9 @@ TEST_F(HotUpdate, NoNonsenseTakesThePlayerOrTheGame) {
     settings.DeleteAll();
 }
 
-/// Content comes in two files that belong together, now and then broken, while anything goes wrong at the server, on the
-/// device or in between. Other moments: --gtest_shuffle --gtest_random_seed=…
+/// Content comes in two files that belong together, now and then broken or published damaged, while anything goes wrong
+/// at the server, on the device or in between, and some downloads go on while the game is played. Other moments:
+/// --gtest_shuffle --gtest_random_seed=…
 TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
     ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
     const auto below = [&](size_t pCount) { return static_cast<size_t>(chance.GetInt(0, static_cast<int>(pCount))); };
@@ -570,13 +571,14 @@ TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
         }
     };
     constexpr const char* Parts[] = {"rules.txt", "levels.txt"};
-    const auto publish = [&](int pNumber, bool pWorks) {
+    const auto playOn = [](double pSeconds) -> Engine::Task<> { co_await Engine::Seconds(pSeconds); };
+    const auto publish = [&](int pNumber, bool pWorks, bool pIsWhole) {
         mFiles.clear();
         Engine::Manifest manifest;
         std::vector<std::string> files;
         for (const char* part : Parts) {
             Engine::Bundle::Write(mFolder / "part", {{part, std::to_string(pNumber) + (pWorks ? "" : " broken")}});
-            files.push_back(*Engine::ReadFile(mFolder / "part"));
+            files.push_back(pIsWhole || part == Parts[0] ? *Engine::ReadFile(mFolder / "part") : "damaged");
             manifest.Bundles.push_back(
                 {part, Engine::Sha256(files.back()), static_cast<int64_t>(files.back().size()), true, {}, {part}});
         }
@@ -611,7 +613,8 @@ TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
         };
         for (size_t step = 2 + below(6); step > 0; --step) {
             if (number == 1 || below(2) == 0) {
-                publish(++number, below(4) > 0);
+                const bool works = below(4) > 0;
+                publish(++number, works, below(4) > 0);
             }
             const auto right = mFiles;
             if (below(2) == 0) {
@@ -621,6 +624,7 @@ TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
             }
             const auto before = readDisk();
             mPlayer.Downloads = below(3) > 0;
+            mSettings.LongestWait = below(3) > 0 ? 20 : -1;
             story += "\nstart ";
             if (below(4) == 0) {
                 story += "away";
@@ -643,6 +647,8 @@ TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
             } else {
                 ++kills;  // a third one would be taken for a fault of the content
             }
+            Wait(playOn(0.005 * static_cast<double>(below(3))));
+            Engine::StopForgotten();
             mFiles = right;
             auto disk = readDisk();
             auto& [file, bytes] = oneOf(disk);
@@ -655,8 +661,9 @@ TEST_F(HotUpdate, GoodContentIsPlayedInTheEnd) {
             Engine::WriteFile(file, bytes);
             settings.TakeOver(Engine::Settings(persistent / "settings.json"));
         }
-        publish(++number, true);
+        publish(++number, true, true);
         mPlayer.Downloads = true;
+        mSettings.LongestWait = 20;
         story += "\nlast start " + std::to_string(static_cast<int>(Start()));
         PackageVersionInfoStorage::TryContent();
         EXPECT_EQ(play(), std::to_string(number));
