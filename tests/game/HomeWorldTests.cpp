@@ -138,6 +138,33 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, OnlyTheDecorationThatIsPlacedIsDragged) {
+    Enter();
+    Run("Player.Change(function() Player.home.buildings = {3} Player.home.decorations ="
+        " {{id = 2, x = 54, y = 62, land = 100}} end) HomeWorld.ShowLand(100)");
+    Run("Decorations.Place(Rows('GlobalDecoration')[2])");
+    const Engine::SceneObject& root = *Engine::Scene::Find("[BuildSceneRoot]")->Find("ObstaclesRoot");
+    const auto& standing = *root.Children().front()->Get<Build::Building3DView>();
+    Build::Building3DView& placed = *Map().mBuilding3DView;
+    placed.OnSetPos(44, 44);  // behind the café
+    Frames(60);
+    const auto drag = [](const Build::Building3DView& pBush) {
+        const glm::vec2 from = PlaceOf(pBush.Owner().Position()) + glm::vec2(0, 8);
+        Engine::InputFeed::Press(from);
+        for (int step = 1; step <= 10; ++step) {
+            Frames(1);
+            Engine::InputFeed::Move(from - glm::vec2(0, 6 * step));
+        }
+        Frames(1);
+        Engine::InputFeed::Release();
+        Frames(5);
+    };
+    drag(placed);
+    EXPECT_NE(placed.GetCellPoint(), (Build::CellPoint{44, 44}));
+    drag(standing);
+    EXPECT_EQ(standing.GetCellPoint(), (Build::CellPoint{54, 62}));
+}
+
 TEST_F(HomeWorld, AFinishedStageBringsADecorationThatCostsNothingAndCanBePutAway) {
     Enter();
     Run("Player.Change(function() Player.cash = 280 end) Buildings.Build(Rows('Building')[1])");

@@ -252,6 +252,7 @@ void Building3DView::OnCellShow(bool pEnable) {
     }
     if (mMeshTemplate) {
         mMeshTemplate->SetLocalScale(pEnable ? 2.0f : 1.0f);  // easier to hit
+        mMeshTemplate->SetLayerOfTree(pEnable ? BuildMapMgr::Layer_BuildBox : BuildMapMgr::Layer_3D);
     }
     ShowDirections(pEnable);
 }

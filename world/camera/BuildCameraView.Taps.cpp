@@ -25,7 +25,8 @@ constexpr float LongPressTipsThreshold = 0.24f;
 }  // namespace
 
 Building3DView* BuildCameraView::GetClick() const {
-    const auto hit = Map().OnRayCast({BuildMapMgr::Layer_3D});
+    // While a decoration is being placed, nothing else is touched, nor in its way.
+    const auto hit = Map().OnRayCast({mIsDrag ? BuildMapMgr::Layer_BuildBox : BuildMapMgr::Layer_3D});
     const SceneObject* touched = hit ? &hit->Collider->Owner() : nullptr;
     if (!touched || touched->Tag != BuildMapMgr::BuildBoxColliderTag) {
         return nullptr;
