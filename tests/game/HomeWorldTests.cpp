@@ -138,6 +138,26 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, WhatIsSeenBehindABuildingCanBeTouched) {
+    Enter();
+    for (int stage = 0; stage <= 3; ++stage) {
+        Run("Player.Change(function() Player.home.buildings = {1, " + std::to_string(stage) +
+            "} Player.home.decorations = {{id = 2, x = 44, y = 54, land = 100}} end) HomeWorld.ShowLand(100)");
+        Camera().OnSetCameraPosition({.Cell = {48, 58}, .OrthoSize = 9, .Duration = 0}, {});
+        Frames(30);
+        Look("behind" + std::to_string(stage));
+        TouchAt(PlaceOf(Map().OnCellePointTo3D(44, 54)) + glm::vec2(0, 8), 60);
+        ASSERT_TRUE(IsShowing("Placing")) << "stage " << stage;
+        Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Back");
+        ASSERT_TRUE(Until([] { return IsShowing("GameHall"); }, 2));
+        Frames(30);
+        TouchAt(PlaceOf(Map().OnCellePointTo3D(48, 64)), 3);
+        ASSERT_TRUE(Until([] { return IsShowing("Building"); }, 2)) << "stage " << stage;
+        Tap("Building", "Tra_Anim/Btn_Close");
+        Frames(30);
+    }
+}
+
 TEST_F(HomeWorld, OnlyTheDecorationThatIsPlacedIsDragged) {
     Enter();
     Run("Player.Change(function() Player.home.buildings = {3} Player.home.decorations ="

@@ -104,7 +104,9 @@ end
 
 local function ShowStage(view, building)
     local stage, parts, asset = Buildings.StageOf(building), view:OnGetPartRoot(), Rows("MetaAsset")[building.AssetID]
-    Ground.Picture(view, Buildings.PictureOf(building, stage), asset.DoneSpritePos)
+    local picture = Buildings.PictureOf(building, stage)
+    Ground.Picture(view, picture, asset.DoneSpritePos)
+    view:OnSetIs3D(asset.Is3D, (picture:gsub("sprite_world_", "template_build_box")))  -- what can be touched
     if stage > 1 and asset.BuildPart and parts.ChildCount == 0 then
         local pet = LuaHelper.InstantiateSync(asset.BuildPart, parts):Find("Root/Pet")
         if pet then

@@ -573,11 +573,19 @@ def plot(in_work, earth="#d9b27a", edge="#b98b52"):
     return parts
 
 
+def show(name, height, *parts):
+    """A picture, and what can be touched of it: the plot, and a house that narrows towards its top. Decorations that are
+    seen beside its roof are not covered."""
+    stand(f"buildings/sprite_world_{name}", 8, height, *parts)
+    top = max(height * 0.00707, 2.05)
+    touch_shape(name, (-2.8, 0), (0, -1.95), (2.8, 0), (0.4, top), (-0.4, top))
+
+
 def make():
     for name, kind in KINDS.items():
         for level in (1, 2, 3):
             parts, height = kind["make"](kind, level)
-            stand(f"buildings/sprite_world_{name}{level}", 8, height, *parts)
+            show(f"{name}{level}", height, *parts)
     for time, earth in (("", ()), ("late", ("#a594c8", "#7d69ad"))):
-        stand(f"buildings/sprite_world_{time}todo", 8, 120, *plot(False, *earth))
+        show(f"{time}todo", 120, *plot(False, *earth))
         stand(f"buildings/sprite_world_{time}doing", 8, 280, *plot(True, *earth))

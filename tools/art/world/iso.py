@@ -4,7 +4,8 @@ they stand on."""
 
 import math
 
-from output import picture
+from meshes import face, mesh
+from output import node, picture, template
 from style import *
 
 WIDE, HIGH = 36.203869, 25.6  # from a cell's middle to its corners
@@ -114,4 +115,20 @@ def stand(name, side, height, *parts, folder="world"):
         group(*parts, transform=f"translate({width / 2} {above:.0f})"),
         size=(width, round(above + below)),
         pivot=f"0.5 {below / (above + below):.4f}",
+    )
+
+
+def touch_shape(name, *corners):
+    """What can be touched of a standing picture: a polygon in units of 100 pixels, nearer to the camera than the ground
+    before it."""
+    mesh(f"world/touched/{name}", face([(x, y, 0) for x, y in corners], [], WHITE))
+    template(
+        f"world/template_build_box{name}",
+        node(
+            "mesh",
+            tag="BuildBoxCollider",
+            layer="3D",
+            position=[0, 0, -1.5],
+            Collider={"shape": "mesh", "mesh": f"world/touched/{name}.json"},
+        ),
     )

@@ -6,7 +6,7 @@ from output import animation, data, moves_by, node, picture, sprite, template
 from style import *
 from windows.parts import image, label, place
 from world.effects import butterflies
-from world.iso import block, shadow, stand, standing
+from world.iso import block, shadow, stand, standing, touch_shape
 
 HEIGHT = 48.82  # of the camera above the ground
 BUILDINGS = 12  # of a land, at most
@@ -69,22 +69,6 @@ def building():
             "mBlackCellList": [f"Content/Cells/celledge{i}" for i in range(BLOCKS)],
         },
         Skeleton=moves_by("building"),
-    )
-
-
-def touch_box(side, height):
-    """What can be touched of a picture: a little less than all of it, nearer to the camera than the ground before
-    it."""
-    wide, high = side * 0.724 * 0.86, height * 0.00707 + side * 0.512 * 0.7
-    template(
-        f"world/template_build_box{side}",
-        node(
-            "mesh",
-            tag="BuildBoxCollider",
-            layer="3D",
-            position=[0, high / 2 - side * 0.18, -1.5],
-            Collider={"shape": "box", "size": [wide, high, 0.1]},
-        ),
     )
 
 
@@ -394,8 +378,8 @@ def make():
     picture("world/sprite_world_arrow", body("M40 6L74 40H54V74H26V40H6Z", YELLOW, 4), size=(80, 80))
     picture("world/sprite_world_shadow", flat(circle(32, 32, 30), "#1d4a2a", 0.3), size=(64, 64))
     building()
-    for side, height in ((2, 120), (4, 130), (8, 330)):
-        touch_box(side, height)
+    for side, top in ((2, 1.2), (4, 1.63)):
+        touch_shape(side, *((x * side * 0.31, y) for x, y in ((-1, -0.18 * side), (1, -0.18 * side), (1, top), (-1, top))))
     template(
         "world/template_build_enteredit",
         node("Hand", layer="3D", angles=[45, 0, 0], Sprite=sprite("world/sprite_world_lift", 320)),
