@@ -102,29 +102,16 @@ function Player.Begin(first)
     Complete(Player, first)
 end
 
--- Items by their numbers in the table; gifts and boosters follow theirs, from 1. So many kinds of those there are: what was
--- saved with later content may count more of them, and keeps those.
-Item = {Heart = 4, Gold = 5, Cash = 6, Gift = 1000, Gifts = 6, Booster = 3000, Boosters = 3}
-
--- So many of each kind.
-local function Each(kinds, count)
-    local counts = {}
-    for kind = 1, kinds do
-        counts[kind] = count
-    end
-    return counts
-end
-
 Player.Begin {
     level = 1,
     levels = 0,         -- so many there were when the player was here last
     gold = 100,
     hearts = MostHearts,
     heartTime = 0,      -- when the last missing heart began to grow
-    magic = Each(Item.Boosters, 3),  -- in the level
-    gifts = Each(Item.Gifts, 0),     -- special pieces that a level may begin with
+    magic = {3, 3, 3},  -- of each booster in the level
+    gifts = {0, 0, 0, 0, 0, 0},  -- of each special piece that a level may begin with
     -- On the level that is played: boosters, how often moves were bought, and gifts, which are the player's to its end.
-    spent = {magic = Each(Item.Boosters, 0), steps = 0, gifts = {}},
+    spent = {magic = {0, 0, 0}, steps = 0, gifts = {}},
     streak = 0,         -- levels won in a row
     abTestId = -1,
     sound = true,
@@ -136,6 +123,10 @@ Player.Begin {
 function Player.AddGold(count)
     Player.Change(function() Player.gold = math.max(0, Player.gold + count) end)
 end
+
+-- Items by their numbers in the table; gifts and boosters follow theirs, from 1. So many kinds of those there are: what was
+-- saved with later content may count more of them, and keeps those.
+Item = {Heart = 4, Gold = 5, Cash = 6, Gift = 1000, Gifts = 6, Booster = 3000, Boosters = 3}
 
 -- Where the player has an item of the table: a field, or a place in a list.
 local Places = {[Item.Heart] = {"hearts"}, [Item.Gold] = {"gold"}, [Item.Cash] = {"cash"}}
