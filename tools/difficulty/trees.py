@@ -29,8 +29,8 @@ def grow(plays):
         for step in sorted(errors) if len(errors[step]) >= 20}
 
 
-def train(lines):
-    """From what tune_difficulty tells of plays: (level, tree, errors) for each."""
+def train(levels, lines):
+    """From what tune_difficulty tells of their plays: (level, tree, errors) for each."""
     plays = numpy.array([line.split(",") for line in lines.splitlines() if re.match(r"\d+,", line)], dtype=float)
-    for level in numpy.unique(plays[:, 0]):
-        yield int(level), *grow(plays[plays[:, 0] == level])
+    for level in levels:
+        yield level, *grow(plays[plays[:, 0] == level])
