@@ -3,8 +3,8 @@
 
 What follows one rule is described once here; pictures and templates that stand alone can as well lie in assets/."""
 
+import argparse
 import pathlib
-import sys
 
 import activities
 import board
@@ -26,7 +26,9 @@ import world
 
 GAMES = cleanup, coinpusher, pinball
 WORLD = activities, scenery, world
-output.folder = pathlib.Path(sys.argv[1])
+parser = argparse.ArgumentParser(description=__doc__)
+parser.add_argument("folder", type=pathlib.Path, metavar="FOLDER")
+output.folder = parser.parse_args().folder
 for part in (
     board,
     celebrate,
