@@ -4,6 +4,7 @@
 #include "engine/core/Digest.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "framework/util/Format.h"
 #include "game/ReGengXinController.h"
 #include "ids/GlobalEvent.h"
 #include "level/PlayerIdentity.h"
@@ -19,6 +20,7 @@
 
 using namespace Tolvar;
 using namespace Tolvar::Eliminate;
+using ZelFramework::Format;
 using ZelFramework::GlobalEvent;
 using ZelFramework::Core::ZelDriver;
 
@@ -632,12 +634,20 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
     Start(0);
     ASSERT_TRUE(InHall());
     const int gold = Gold();
-    std::set<std::string> paid;
+    std::map<std::string, int> paid;  // orders and their gold
+    const auto hear = [&] {           // also of those that the store will soon be told to forget
+        for (const auto& order : nlohmann::json::parse(Engine::ReadFile(store).value_or("[]"))) {
+            paid[order.at("TransactionId")] = order.at("ProductId") == "tolvar.gold.bag" ? 1200 : 500;
+        }
+    };
     for (int game = Times(8); game > 0 && !HasFailure(); --game) {
         server = Troubled;
         Disk disk;
         int writes = below(60);  // until the game is killed
         OnReplaced = [&] {
+            if (writes >= 0) {
+                hear();
+            }
             if (writes-- == 0) {
                 server = Away;  // what follows has not happened
                 disk = ReadDisk();
@@ -646,7 +656,7 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
         for (int deed = 4 + below(12); deed > 0 && disk.empty(); --deed) {
             DiskRoom = below(5) == 0 ? Room::None : Room::Enough;
             switch (below(5)) {
-                case 0: LuaMgr::LuaEnv->Run("Shop.Purchase(Shop.Offers[1])", "test"); break;
+                case 0: LuaMgr::LuaEnv->Run(Format("Shop.Purchase(Shop.Offers[{0}])", 1 + below(2)), "test"); break;
                 case 1: LuaMgr::Call("Services.OnHall"); break;
                 case 2:  // a guest plays
                     servers.Peers.EndSessions(below(2) ? "200 OK" : "401 Unauthorized");
@@ -664,10 +674,6 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
         DiskRoom = Room::Enough;
         server = Away;
         disk = disk.empty() ? ReadDisk() : disk;
-        const auto pending = nlohmann::json::parse(disk.contains(store) ? disk.at(store) : "[]");
-        for (const auto& order : pending) {
-            paid.insert(order.at("TransactionId").get<std::string>());
-        }
         Stop();
         ServersHere::Forget();
         StartFrom(disk);
@@ -684,14 +690,17 @@ TEST_F(KilledGame, DeliversWhatWasPaidWhoeverPlays) {
                 signIn(who);  // whose session has ended
             }
             EXPECT_TRUE(Until(isSettled));
-            EXPECT_THAT(orders(), testing::IsSupersetOf(paid));
-            EXPECT_EQ(Gold(), gold + 500 * static_cast<int>(orders().size()));
-            const std::vector<std::string> heard = servers.Peers.Kept("Orders");
-            for (const std::string& order : orders()) {
+            const std::vector<std::string> heard = servers.Peers.Kept("Orders"), delivered = orders();
+            EXPECT_EQ(delivered.size(), paid.size());
+            int owned = gold;
+            for (const auto& [order, worth] : paid) {
+                owned += worth;
+                EXPECT_THAT(delivered, testing::Contains(order));
                 EXPECT_TRUE(std::ranges::any_of(heard, [&](const std::string& pLine) {
                     return pLine.starts_with(order) && !pLine.ends_with("somebody else");
                 })) << "nobody has verified it";
             }
+            EXPECT_EQ(Gold(), owned);
         }
     }
     EXPECT_FALSE(paid.empty());

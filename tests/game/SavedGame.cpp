@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <string_view>
 #include <thread>
 
 std::function<void()> Tolvar::SavedGame::OnReplaced;
@@ -19,7 +20,8 @@ extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
     };
     tell();
     using enum Tolvar::SavedGame::Room;
-    if (Tolvar::SavedGame::DiskRoom != Enough) {
+    const bool isStores = std::string_view(pTo).ends_with("/Store.json");  // a phone's store keeps its orders elsewhere
+    if (Tolvar::SavedGame::DiskRoom != Enough && !isStores) {
         errno = ENOSPC;
         return -1;
     }
