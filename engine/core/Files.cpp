@@ -89,7 +89,7 @@ bool WriteFile(const fs::path& pFile, std::string_view pBytes, bool pFlush, size
 }
 
 bool KeepRoom(const fs::path& pFile, size_t pRoom) {
-    const int file = open(pFile.c_str(), O_WRONLY | O_CLOEXEC);
+    const int file = open(pFile.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666);
     const bool isKept = file >= 0 && (fallocate(file, FALLOC_FL_KEEP_SIZE, 0, static_cast<off_t>(pRoom)) == 0 ||
                                       errno == EOPNOTSUPP);  // then only writing can tell
     if (file >= 0) {

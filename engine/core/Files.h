@@ -25,7 +25,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& pFile);
 bool WriteFile(const std::filesystem::path& pFile, std::string_view pBytes, bool pFlush = false, size_t pRoom = 0);
 
 /// Gives a file that much of the disk, whatever its size: nobody else can take it while the file is only written in place.
-/// False when there is not so much.
+/// Makes one if there is none. False when there is not so much.
 bool KeepRoom(const std::filesystem::path& pFile, size_t pRoom);
 
 /// Returns once the disk has the file and its name, so that both outlive a power failure. False when it has not.

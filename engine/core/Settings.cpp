@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cstdio>
 #include <fstream>
 #include <mutex>
 #include <optional>
@@ -74,18 +73,20 @@ public:
         bool isWritten = false;
         {
             const std::lock_guard lock(mFileMutex);
-            isWritten = Replace(mFile, pText, false);
+            isWritten = Replace(mFile, pText, mHasFailed);  // after a failure, the file may be all that there is
         }
         if (!isWritten) {
             const std::lock_guard lock(mMutex);
             isWritten = WriteInPlace(pText);
+            mHasFailed = !isWritten;
+            mFlushed = mWrites.load();  // what was written before is no longer wanted
         }
         if (isWritten) {
             OnWritten();
         }
         return isWritten;
     }
-    /// False when the disk has not taken the text and its copy, or has them damaged. Only another write helps then.
+    /// False when the disk has not taken the last text and its copy, or has them damaged. Only another write helps then.
     bool Flush() {
         const std::lock_guard lock(mMutex);
         return (!mHasFailed || mFlushed != mWrites) && Take();
@@ -116,11 +117,22 @@ private:
     }
     bool Take() {
         mFlushed = mWrites.load();
-        const std::optional<std::string> text = FlushFile(mFile) ? Read(mFile) : std::nullopt;
-        mHasFailed = !FromText(text, true) || !(text == Read(mCopy) || Replace(mCopy, *text, true) || CopyInPlace());
+        std::optional<std::string> text = ReadWhole(mFile);
+        if (text && ((text == Read(mCopy) && FlushFile(mCopy)) || Replace(mCopy, *text, true))) {
+            mHasFailed = false;
+            return true;
+        }
+        const std::lock_guard lock(mFileMutex);
+        text = ReadWhole(mFile);  // there may be a newer one
+        mHasFailed = !text || !Fill(mCopy, *text);
         return !mHasFailed;
     }
 
+    /// Nothing unless the disk has it as it was written.
+    static std::optional<std::string> ReadWhole(const fs::path& pFile) {
+        std::optional<std::string> text = FlushFile(pFile) ? Read(pFile) : std::nullopt;
+        return FromText(text, true) ? text : std::nullopt;
+    }
     /// A quarter of what is free, so that the other file and the next one of each have as much.
     size_t FreeShare() const {
         std::error_code unknown;
@@ -131,29 +143,24 @@ private:
         return FreeShare() >= room && WriteFile(pFile, pText, pFlush, room);
     }
     bool WriteInPlace(std::string_view pText) const {
-        const auto isWhole = [](const fs::path& pFile) { return FlushFile(pFile) && FromText(Read(pFile), true); };
-        if (!isWhole(mFile) && isWhole(mCopy)) {
-            return Fill(mFile, pText);
+        if (ReadWhole(mFile) || !ReadWhole(mCopy)) {
+            if (!Fill(mCopy, pText)) {
+                return false;
+            }
+            if (renameat2(AT_FDCWD, mCopy.c_str(), AT_FDCWD, mFile.c_str(), RENAME_EXCHANGE) == 0) {
+                return true;
+            }
         }
-        return Fill(mCopy, pText) &&
-               (renameat2(AT_FDCWD, mCopy.c_str(), AT_FDCWD, mFile.c_str(), RENAME_EXCHANGE) == 0 ||
-                std::rename(mCopy.c_str(), mFile.c_str()) == 0);  // there is no file yet, or the system cannot exchange
-    }
-    bool CopyInPlace() {
-        const std::lock_guard lock(mFileMutex);
-        const std::optional<std::string> text = Read(mFile);
-        return text && WriteInPlace(*text);
+        return Fill(mFile, pText);  // it is damaged or missing, or the system cannot exchange names
     }
     /// Spaces take the place of what was longer: a file that is cut off gives its room away.
     bool Fill(const fs::path& pFile, std::string_view pText) const {
-        std::ofstream(pFile, std::ios::app);  // there may be none yet
         if (!KeepRoom(pFile, pText.size() + std::min(FreeShare(), RoomToGrow)) && !KeepRoom(pFile, pText.size())) {
             return false;
         }
-        std::error_code missing;
-        const auto size = fs::file_size(pFile, missing);
+        const size_t size = std::max(ReadFile(pFile).value_or("").size(), pText.size());
         std::fstream file(pFile, std::ios::in | std::ios::out | std::ios::binary);
-        file << pText << std::string(missing || size < pText.size() ? 0 : size - pText.size(), ' ');
+        file << pText << std::string(size - pText.size(), ' ');
         file.close();
         return file && FlushFile(pFile);
     }
@@ -183,9 +190,8 @@ Settings::Settings(fs::path pFile)
         }
         return;
     }
-    std::error_code error;
-    if (copy.value_or("").empty() && !fs::exists(mFile, error)) {
-        return;  // the first start
+    if (text.value_or("").empty() && copy.value_or("").empty()) {
+        return;  // the first start, or the disk had no room then
     }
     // What is damaged within may still have nearly everything; that is better than nothing.
     const char* found = "none";
@@ -273,18 +279,18 @@ void Settings::Replace(Json pValues) {
 }
 
 bool Settings::HasFailed() const {
-    return mIsUnsaved || mStorage->HasFailed();
+    return mStorage->HasFailed();
 }
 
 bool Settings::Flush() {
     if (mHeld > 0) {
         return false;
     }
-    if (!mIsUnsaved && mStorage->Flush()) {
+    if (mStorage->Flush()) {
         return true;
     }
     Save();
-    return !mIsUnsaved && mStorage->Flush();
+    return mStorage->Flush();
 }
 
 void Settings::Set(std::string_view pKey, Json pValue) {
@@ -306,8 +312,7 @@ void Settings::Save() {
     if (mHasChanged) {
         return;
     }
-    mIsUnsaved = !mStorage->Write(WithChecksum(ToText(*mValues)));
-    if (mIsUnsaved) {
+    if (!mStorage->Write(WithChecksum(ToText(*mValues)))) {
         return Log::Error("Settings cannot be written to " + mFile.string());
     }
     if (std::exchange(mIsReplaced, false)) {

@@ -72,7 +72,6 @@ private:
     std::unique_ptr<Storage> mStorage;
     int mHeld = 0;             // how many OneWrites there are
     bool mHasChanged = false;  // since the first of them
-    bool mIsUnsaved = false;   // the disk has refused the last write
     bool mIsReplaced = false;  // the copy has what nobody may have any more
 };
 

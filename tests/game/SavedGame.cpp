@@ -30,11 +30,11 @@ extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
     return result;
 }
 
-/// By which files exchange their names: for that, nothing need be free.
-extern "C" int renameat2(int pFromFolder, const char* pFrom, int pToFolder, const char* pTo, unsigned pHow) noexcept {
+/// By which files keep room to go on in.
+extern "C" int fallocate(int pFile, int pHow, off_t pFrom, off_t pSize) noexcept {
     if (Tolvar::SavedGame::DiskRoom == Tolvar::SavedGame::Room::None) {
         errno = ENOSPC;
         return -1;
     }
-    return static_cast<int>(syscall(SYS_renameat2, pFromFolder, pFrom, pToFolder, pTo, pHow));
+    return static_cast<int>(syscall(SYS_fallocate, pFile, pHow, pFrom, pSize));
 }

@@ -15,9 +15,12 @@
 #include "tests/SmallDisk.h"
 
 #include <gtest/gtest.h>
+#include <sys/mman.h>
 #include <nlohmann/json.hpp>
 
+#include <atomic>
 #include <cmath>
+#include <csignal>
 #include <cstdlib>
 #include <functional>
 #include <limits>
@@ -237,6 +240,39 @@ TEST(Settings, GoOnInTheRoomThatTheyKeepOnAFullDisk) {
             OnSmallDisk(kilobytes, [&](const fs::path& pDisk) { play(pDisk, smallSaves); });
         }
     }
+}
+
+TEST(Settings, AreWholeWheneverTheProgramIsKilledOnAFullDisk) {
+    OnSmallDisk(512, [](const fs::path& pDisk) {
+        const fs::path file = pDisk / "settings.json";
+        Settings(file).SetText("Player", std::string(50'000, 'a'));
+        FillDisk(pDisk);
+        void* shared =
+            mmap(nullptr, sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+        std::atomic<int>& saved = *new (shared) std::atomic<int>(0);
+        for (int game = 0; game < 40; ++game) {
+            const int before = saved;
+            const pid_t program = fork();
+            if (program == 0) {
+                for (Settings store(file);; ++saved) {
+                    store.SetInt("gold", saved + 1);
+                    if (store.HasFailed()) {
+                        _exit(1);
+                    }
+                }
+            }
+            for (int wait = 0; saved == before && wait < 10'000; ++wait) {
+                usleep(1000);
+            }
+            usleep(static_cast<useconds_t>(game * 97));
+            kill(program, SIGKILL);
+            int status = 0;
+            waitpid(program, &status, 0);
+            ASSERT_TRUE(WIFSIGNALED(status)) << "a save was refused";
+            ASSERT_GE(Settings(file).GetInt("gold"), saved);
+            ASSERT_FALSE(fs::exists(file.string() + ".damaged"));
+        }
+    });
 }
 
 TEST(Settings, TellWhetherTheDiskHasThem) {
