@@ -182,6 +182,8 @@ Settings::Settings(fs::path pFile)
     : mFile(std::move(pFile)),
       mValues(std::make_unique<Json>(Json::object())),
       mStorage(std::make_unique<Storage>(mFile, Beside(".last"))) {
+    std::error_code error;
+    fs::remove(Beside(".reserve"), error);  // of older builds; what it has may be another player's
     const std::optional<std::string> text = Storage::Read(mFile), copy = Storage::Read(Beside(".last"));
     if (std::optional<Json> values = FromText(text, true)) {
         *mValues = std::move(*values);
@@ -267,6 +269,8 @@ void Settings::Delete(std::string_view pKey) {
 
 void Settings::DeleteAll() {
     Replace(Json::object());
+    std::error_code error;
+    fs::remove(Beside(".damaged"), error);
 }
 void Settings::TakeOver(const Settings& pOther) {
     Replace(*pOther.mValues);

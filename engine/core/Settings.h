@@ -37,7 +37,7 @@ public:
     void SetFloat(std::string_view pKey, float pValue);
     void SetText(std::string_view pKey, std::string_view pValue);
     void Delete(std::string_view pKey);
-    /// Also on the disk, with the copy.
+    /// Also on the disk, with the copy and what was kept aside.
     void DeleteAll();
     /// Has all that the other one has, and nothing else.
     void TakeOver(const Settings& pOther);

@@ -275,6 +275,25 @@ TEST(Settings, AreWholeWheneverTheProgramIsKilledOnAFullDisk) {
     });
 }
 
+TEST(Settings, OfAFormerPlayerAreNowhere) {
+    const auto play = [](const fs::path& pFolder) {
+        const fs::path file = pFolder / "settings.json";
+        for (const char* older : {".reserve", ".damaged"}) {
+            WriteFile(file.string() + older, "Ann");
+        }
+        Settings store(file);
+        store.SetText("Player", "Ann");
+        EXPECT_TRUE(store.Flush());
+        store.DeleteAll();
+        for (const auto& entry : fs::directory_iterator(pFolder)) {
+            EXPECT_EQ(ReadFile(entry.path()).value_or("").find("Ann"), std::string::npos) << entry.path();
+        }
+    };
+    const TemporaryFolder folder;
+    play(folder.Path);
+    OnSmallDisk(64, play);
+}
+
 TEST(Settings, TellWhetherTheDiskHasThem) {
     TemporaryFolder folder;
     const fs::path file = folder.Path / "in" / "settings.json";
