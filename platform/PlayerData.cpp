@@ -81,8 +81,13 @@ fs::path PlayerData::SaveData() {
 }
 
 void PlayerData::Forget() {
-    Replace(nullptr, Settings::Get().GetText(NameKey));
-    for (const fs::path& folder : Records()) {
+    const std::string name = Settings::Get().GetText(NameKey);
+    Replace(nullptr, name);
+    std::vector<fs::path> folders = Records();
+    if (!name.empty()) {
+        folders.push_back(FolderOf(name));  // from when another server's player was here
+    }
+    for (const fs::path& folder : folders) {
         std::error_code ignored;
         fs::remove_all(folder, ignored);
     }

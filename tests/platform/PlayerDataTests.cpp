@@ -103,4 +103,15 @@ TEST(PlayerData, GoesTogetherWheneverTheGameIsKilledOrTheDiskIsFull) {
     }
 }
 
+TEST(PlayerData, IsForgottenAlsoWhereItWasKeptAside) {
+    const std::filesystem::path kept = Engine::Folders::Get().Persistent / "players";
+    Play(kept / "A", "Ann");
+    Play(kept / "B", "Ben");
+    Engine::Settings::Get().SetText("PlayerDataName", "A");
+    PlayerData::Forget();
+    EXPECT_EQ(WhoIsIn(kept / "A"), " nobody nobody");
+    EXPECT_EQ(WhoIsIn(kept / "B"), "Ben Ben Ben");
+    Engine::Settings::Get().DeleteAll();
+}
+
 }  // namespace Tolvar
