@@ -56,7 +56,7 @@ TEST_F(ShippedArtTest, EverythingThatTheTablesNameIsThere) {
 }
 
 /// Its row names that of the first.
-TEST_F(ShippedArtTest, EveryStageOfAHouseHasAPicture) {
+TEST_F(ShippedArtTest, EveryStageOfAHouseHasAPictureAndCanBeTouched) {
     const auto rows = [](const std::string& pTable) {
         return nlohmann::json::parse(*Engine::ReadFile("assets/GameData/Scheme/Json/" + pTable + ".json"))
             .at(pTable + "List");
@@ -69,7 +69,9 @@ TEST_F(ShippedArtTest, EveryStageOfAHouseHasAPicture) {
         const std::string prices = building.at("Cost"), first = pictures.at(building.at("AssetID"));
         for (int stage = 1; stage <= 1 + std::ranges::count(prices, ','); ++stage) {
             const std::string name = first.substr(0, first.size() - 1) + std::to_string(stage);
+            const std::string touched = "template_build_box" + name.substr(name.rfind('_') + 1);
             EXPECT_NE(assetpack::GetAssetPathByName(name), name);
+            EXPECT_NE(assetpack::GetAssetPathByName(touched), touched);
         }
     }
 }
