@@ -274,6 +274,28 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
     Look("story2built");
 }
 
+TEST_F(GuidedGame, SpeakersFadeWithTheirDialogueAndAreNotHeardInTheNextOne) {
+    const auto open = [](const std::string& pName) {
+        LuaMgr::LuaEnv->Run(
+            "UIMgr.Open('Dialogue', {id = 1, lines = {{'" + pName + "', 'glad', 'Story1Land'}}}, function() end)",
+            "test");
+        return Engine::Handle<Engine::SceneObject>(Managers::LuaUI->GetWindow("Dialogue"));
+    };
+    const auto first = open("Pip");
+    Frames(25);  // about to speak
+    Tap("Dialogue", "Tra_Safe/Btn_Skip");
+    const auto next = open("Mara");
+    const Engine::SceneObject& plate = *next->Find("Img_Panel/Img_Name");
+    for (int i = 0; i < 15; ++i) {
+        EXPECT_TRUE(first && first->Find("Tra_Stage/Pip"));
+        EXPECT_FALSE(plate.Active()) << "Pip is heard";
+        Frames(1);
+    }
+    Frames(60);
+    EXPECT_FALSE(first);
+    EXPECT_TRUE(plate.Active());
+}
+
 TEST_F(GuidedGame, MovesWithSpecialPiecesAreTaughtWhereTheBoardOffersThem) {
     using namespace Eliminate;
     for (const char* when : {"at first", "again, after the level was left"}) {

@@ -15,6 +15,16 @@ local function Finish()
     LuaUIMgr.OpenWindowSyncSafe("GameHall")
 end
 
+-- Roles still act while their dialogue fades out; the next one may have begun then.
+local function UntilHidden(act)
+    local present = roles
+    return function()
+        if roles == present then
+            act()
+        end
+    end
+end
+
 -- On the side where the role stands: those with odd places stand on the left.
 local function ShowName(name)
     DialogueView:Text("Img_Panel/Img_Name/Txt_Name", name)
@@ -37,7 +47,7 @@ local function ShowLine()
     acting = 0
     for _, role in pairs(roles) do
         acting = acting + 1
-        role:ReadScreenplayAndAct(screenplay, chapter.id, function() acting = acting - 1 end)
+        role:ReadScreenplayAndAct(screenplay, chapter.id, UntilHidden(function() acting = acting - 1 end))
     end
 end
 
@@ -78,16 +88,12 @@ function DialogueView:Show(newChapter, read)
             roles[name] = role:Get("GuidePlotDialogueRoleComponent")
             roles[name]:Init(Places[1], Places[2], Places[3], Places[4], Vector3(-Outside, 0, 0), Vector3(Outside, 0, 0), name)
             roles[name]:SetSpeakText(self:Node("Img_Panel/Txt_Speak"):Get("Label"))
-            roles[name]:AddStartSpeakListener(function() ShowName(name) end)
+            roles[name]:AddStartSpeakListener(UntilHidden(function() ShowName(name) end))
         end
     end
     line = 1
     ShowLine()
 end
 
-function DialogueView.OnHide()
-    for _, role in pairs(roles) do
-        LuaHelper.ReleaseInstance(role.Owner)
-    end
-    roles = {}
-end
+-- The roles are parts of the window: they fade with it, and are destroyed with it.
+function DialogueView.OnHide() roles = {} end
