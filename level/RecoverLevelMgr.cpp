@@ -475,7 +475,7 @@ void RecoverLevelMgr::DecreaseStableTime(Operations& pOperations) {
     }
 }
 
-/// Pieces that were collected meanwhile have not reached the screen's upper edge.
+/// Tells scripts what is left, however many pieces still fly. The shipped counters hear of each piece instead.
 Task<> RecoverLevelMgr::SyncGoalStates() {
     constexpr int Countless = 99'999;
     if (mConfig.DelaySyncGoalStatesTime > 0) {

@@ -129,6 +129,37 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
     }
 }
 
+/// Grass grows below flower beds, and is another goal then.
+TEST_F(StoppedLevel, ShowsWhatIsLeftAlsoWhereNewGoalsGrow) {
+    ASSERT_TRUE(InHall());
+    EliminateModule::Instance().StartLevel(74, LevelProcessMode::FirstIn);
+    const auto isRight = [] {
+        if (!CanPlay()) {
+            return false;
+        }
+        const auto& goals = Env().Context.Get<GoalMgr>().Data;
+        std::string left;
+        for (const auto& [goal, count] : std::map(goals.begin(), goals.end())) {
+            left += std::to_string(count) + " ";
+        }
+        return Goals() == left;
+    };
+    int grass = 0;
+    for (int moves = 0; moves < 30 && grass == 0; ++moves) {
+        ASSERT_TRUE(Until(isRight)) << Goals();
+        grass = Env().Context.Get<GoalMgr>().Data.At(LogicApi::PurpleGrassGoal);
+        int& steps = Env().Context.Get<StepMgr>().CurStep;
+        steps = std::max(steps, 2);
+        Swap();
+    }
+    EXPECT_GT(grass, 0);
+    Stop();
+    Start(1);
+    ASSERT_TRUE(Until([] { return CanPlay() && !EliminateModule::Instance().Recover->IsRecover(); }));
+    Swap();
+    EXPECT_TRUE(Until(isRight)) << Goals();
+}
+
 TEST_F(StoppedLevel, GoesOnAfterItsIntroduction) {
     ASSERT_TRUE(InHall());
     int day = 0;

@@ -46,11 +46,11 @@ constexpr const char* Checks = R"(
     LuaHelper.Subscribe(GlobalEvent.Global_ClickButton, function(_, name) Seen("button " .. name) end)
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, function() Seen("level " .. LuaHelper.GetLevel()) end)
 
-    -- Whether the numbers above the board are those of what is left; goals without an end show how many there are.
+    -- Whether the numbers above the board are those of what is left, or of what there is of goals without an end.
     function AreGoalsRight()
         for slot, goal in ipairs(LevelMgr.Goals()) do
             local label = LevelView:Node("Cav_top/Goals/HorGrp_Goals/Tra_Goal" .. slot .. "/Txt_GoalCount"):Get("Label")
-            if goal.count < 99999 and label.Text ~= tostring(goal.count) then
+            if label.Text ~= tostring(goal.count < 99999 and goal.count or 2147483647 - goal.count) then
                 return false
             end
         end
@@ -300,9 +300,8 @@ struct WanderingPlayer : SavedGame {
             return;
         }
         for (auto& [goal, count] : Env().Context.Get<Eliminate::GoalMgr>().Data) {
-            count = std::min(count, 3);
-            ZelFramework::Core::ZelDriver::GlobalEventSvc->PublishImmediately(
-                ZelFramework::GlobalEvent::Global_EliSyncGoalState, goal, count);
+            const int before = std::exchange(count, std::min(count, 3));
+            Env().ViewApi->RefreshGoal(goal, count - before);
         }
     }
     /// Makes any level the next one, earlier or later.

@@ -94,24 +94,10 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
                     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_InitGoalData);
                     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_SetStep, 4, true);
                     const std::string goal = "Cav_top/Goals/HorGrp_Goals/Tra_Goal4/Txt_GoalCount";
-                    const auto shows = [&](const char* pText, int pLeft, int pEvent, int pChange = 0) {
-                        LuaMgr::LuaEnv->Run("LuaHelper.GetCurLevelRemainGoals()[1010401] = " + std::to_string(pLeft),
-                                            "test");
-                        ZelDriver::GlobalEventSvc->PublishImmediately(pEvent, 1010401, pChange);
-                        EXPECT_EQ(windows.GetWindow("Level")->Find(goal)->Get<Engine::Label>()->Text(), pText);
-                    };
-                    constexpr int GoesOn = GlobalEvent::Global_EliSyncGoalState,
-                                  Arrives = GlobalEvent::Global_UICollectGoalEnd;
-                    shows("0", 2147483647, GoesOn);  // without an end: how many there are
                     EXPECT_TRUE(windows.GetWindow("Level")->Find(goal)->ActiveSelf()) << "none yet is not done";
-                    shows("1", 2147483646, Arrives, -1);
-                    shows("8", 8, GoesOn);  // pieces still fly that are counted already
-                    shows("8", 8, Arrives, -1);
-                    shows("7", 7, Arrives, -1);
-                    shows("7", 7, GoesOn);
-                    for (const char* text : {"8", "9", "10"}) {  // all three have grown at once
-                        shows(text, 10, Arrives, 1);
-                    }
+                    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_UICollectGoalEnd, 1010401, -1);
+                    EXPECT_EQ(windows.GetWindow("Level")->Find(goal)->Get<Engine::Label>()->Text(), "1")
+                        << "without an end: how many there are";
                 }
                 Engine::Display::RunFrame();
                 if (const char* folder = std::getenv("PICTURES")) {

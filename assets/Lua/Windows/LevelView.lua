@@ -11,8 +11,7 @@ local MagicUsed = {GlobalEvent.Global_EliUseCompletedMagic1, GlobalEvent.Global_
 local ShuffleDice = 3
 local OpenGrids = {1, 2}  -- where the others can be used, as ShowGridMask has it: anywhere, or on pieces
 
--- By id: the slot that shows it, how many are left, and how many pieces fly there that are counted already.
-local goals = {}
+local goals = {}  -- by id: the slot that shows it, and how many are left, with those that still fly there
 
 local function GoalPath(slot) return "Cav_top/Goals/HorGrp_Goals/Tra_Goal" .. slot end
 local function MagicPath(index) return "Tra_Bottom/MagicGroup/Btn_Magic" .. index end
@@ -68,7 +67,7 @@ local function InitGoals()
         LevelView:Node(GoalPath(slot)):SetActive(goal ~= nil)
         PlaceGoal(slot, #list <= 2)
         if goal then
-            goals[goal.id] = {slot = slot, count = goal.count, late = 0}
+            goals[goal.id] = {slot = slot, count = goal.count}
             LevelView:Picture(GoalPath(slot) .. "/Img_Goal", LuaHelper.GetCell(goal.id).GoalUISprite)
         end
     end
@@ -82,28 +81,15 @@ local function InitGoalPos()
     end
 end
 
--- One less when a piece has arrived, one more when there is more to do.
+-- One less when a piece has arrived, one more when there is more to do; also while a level is brought back to where it
+-- was stopped.
 local function CollectGoal(_, id, change)
     local goal = goals[id]
     if goal then
         goal.count = goal.count + change
-        if change < 0 and goal.late > 0 then
-            goal.late = goal.late - 1
-            goal.count = math.max(goal.count, LuaHelper.GetCurLevelRemainGoals()[id] or 0)
-        end
         ShowGoals()
         LevelView:Pop(GoalPath(goal.slot) .. "/Img_Goal", 1.25)
         PlayEffect("PlayUISparkle", goal.slot)
-    end
-end
-
--- How many are left, however many pieces are still on their way.
-local function SyncGoal(_, id)
-    local goal = goals[id]
-    if goal then
-        local left = LuaHelper.GetCurLevelRemainGoals()[id]
-        goal.late, goal.count = math.max(goal.count - left, 0), left
-        ShowGoals()
     end
 end
 
@@ -226,7 +212,6 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, BeginLevel)
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalPos, InitGoalPos)
     LuaHelper.Subscribe(GlobalEvent.Global_UICollectGoalEnd, CollectGoal)
-    LuaHelper.Subscribe(GlobalEvent.Global_EliSyncGoalState, SyncGoal)
     LuaHelper.Subscribe(GlobalEvent.Global_SetStep, ShowSteps)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function()
         CancelMagic()
