@@ -265,7 +265,6 @@ void RegisterGame() {
     for (const auto& [layer, name] : ZelFramework::HConst::LayerNames) {
         Engine::Layers::Name(layer, name);
     }
-    Engine::Camera::Usual.Bits = ~ZelFramework::HConst::InterfaceLayers;
     Engine::RegisterAnimation();
     Engine::RegisterUi();
     Eliminate::RegisterParticleComps();

@@ -2,7 +2,6 @@
 
 #include "engine/core/NamedEnum.h"
 
-#include <cstdint>
 #include <utility>
 
 namespace ZelFramework::HConst {
@@ -16,9 +15,5 @@ inline constexpr std::pair<int, const char*> LayerNames[] = {
 
 /// The interface's cameras show UI and one of those after it, see LuaUIMgr::SetCurrentBottomLayer.
 NAMED_NUMBERS(SortingLayer, Default = 0, UI = 5, GameHall = 8, MapView = 10, RankView, TeamView, CardView, LevelView);
-
-/// No other camera shows these, unless it is told to.
-inline constexpr uint32_t InterfaceLayers =
-    1u << UI | 1u << GameHall | 1u << MapView | 1u << RankView | 1u << TeamView | 1u << CardView | 1u << LevelView;
 
 }  // namespace ZelFramework::HConst

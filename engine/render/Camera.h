@@ -25,9 +25,6 @@ struct Ray {
 /// Looks along its object's forward axis, z, and draws the renderers that it sees into the screen or a texture.
 class Camera : public Component {
 public:
-    /// What a new camera shows.
-    static inline LayerMask Usual;
-
     bool Orthographic = true;
     /// Half the height of what is seen.
     float OrthographicSize = 5;
@@ -38,7 +35,7 @@ public:
 
     /// Cameras with a higher depth draw later.
     float Depth = 0;
-    LayerMask CullingMask = Usual;
+    LayerMask CullingMask;
     /// The camera draws only renderers with an order from FromOrder on, and before ToOrder.
     int FromOrder = std::numeric_limits<int>::min(), ToOrder = std::numeric_limits<int>::max();
     ClearMode Clear = ClearMode::Color;
