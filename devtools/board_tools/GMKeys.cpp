@@ -113,10 +113,13 @@ void Charge(EcsEnv& pEnv) {
 }
 
 void Win(EcsEnv& pEnv) {
-    if (pEnv.LogicApi->GetLevelState() == LevelState::DeadGame) {
+    const LevelState state = pEnv.LogicApi->GetLevelState();
+    if (state == LevelState::DeadGame) {
         HLog::Error("死局关卡不可空格跳过!");
-    } else {
+    } else if (state == LevelState::Running) {
         pEnv.LogicApi->SetLevelState(LevelState::Success);
+    } else {  // its introduction would find the level over, and "Out of moves" would stay
+        TipsUtil::Show("The level does not run");
     }
 }
 

@@ -1,6 +1,7 @@
 #include "devtools/board_tools/GMCommands.h"
 #include "devtools/board_tools/GMSvc.h"
 #include "engine/ui/Controls.h"
+#include "guide/GuideModule.h"
 #include "tests/game/PlayedGame.h"
 #include "widgets/dialogs/TipsUtil.h"
 
@@ -125,4 +126,17 @@ TEST_F(PlayedGame, DevelopersPlayWithKeys) {
 
     press(Key::Space);
     EXPECT_TRUE(Until([] { return EliminateModule::Instance().GetLevelState() != Eliminate::LevelState::Running; }));
+
+    // While a level's first lesson is shown, it cannot be won yet.
+    ASSERT_TRUE(ToHall());
+    Guide::GuideApi::ClearData();
+    Guide::GuideModule::Instance()->RefreshGuideTasks(4);
+    EliminateModule::Instance().StartLevel(2, Eliminate::LevelProcessMode::FirstIn);
+    ASSERT_TRUE(Until([] { return Guide::GuideModule::Instance()->CheckIsRunningGuideTask(); }));
+    press(Key::Space);
+    EXPECT_NE(TipsUtil::Showing(), "");
+    Guide::GuideModule::Instance()->AbortAllGuideTask();
+    ASSERT_TRUE(Until(CanPlay));
+    press(Key::Space);
+    EXPECT_TRUE(Until(IsWon));
 }
