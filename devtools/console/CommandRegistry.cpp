@@ -88,8 +88,8 @@ const CommandRegistry::Command* CommandRegistry::Find(const std::vector<std::str
     return found == mCommands.end() ? nullptr : &*found;
 }
 
-std::string_view CommandRegistry::WithoutTrace(std::string_view pLogged) {
-    return pLogged.substr(0, pLogged.find("\nStackTrace:"));
+std::string_view CommandRegistry::WithoutTrace(std::string_view pError) {
+    return pError.substr(0, std::min(pError.find("\nStackTrace:"), pError.find("\nstack traceback:")));
 }
 
 void CommandRegistry::Call(const CommandHandler& pHandler, std::span<const std::string> pWords) {

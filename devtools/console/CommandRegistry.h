@@ -92,8 +92,8 @@ public:
     bool IsSecret(std::string_view pLine) const;
 
     static std::vector<std::string> Split(std::string_view pLine);
-    /// What was logged, without the calls that led there, which HLog adds to errors.
-    static std::string_view WithoutTrace(std::string_view pLogged);
+    /// An error without the calls that led there, which HLog and scripts add.
+    static std::string_view WithoutTrace(std::string_view pError);
 
 private:
     const Command* Find(const std::vector<std::string>& pWords) const;

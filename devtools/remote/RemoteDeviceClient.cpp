@@ -215,7 +215,7 @@ void RemoteDeviceClient::PumpExecQueue() {
     try {
         CommandRegistry::Get().Run(std::string(mExecuting->Command));
     } catch (const std::exception& thrown) {
-        error = thrown.what();
+        error = CommandRegistry::WithoutTrace(thrown.what());
     }
     if (mExecuting) {  // the command may have closed the console
         mExecuting->Error = error;

@@ -112,6 +112,7 @@ class CommandLines(unittest.TestCase):
             code, reason = run(console, "--game", game, "JumpLevel 999")
             self.assertEqual(code, 1)
             self.assertIn("There is no level 999", reason)
+            self.assertEqual(reason.count("\n"), 1, reason)
 
     def test_scripts_explain_themselves(self):
         scripts = [script for script in ROOT.glob("tools/**/*.py") if os.access(script, os.X_OK)]
