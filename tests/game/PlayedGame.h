@@ -17,6 +17,8 @@ protected:
     /// Plays the level until it is won. Its goals are made small, and it always has moves left.
     static void Win() {
         using namespace Eliminate;
+        // The developers' button lies on the first column of broad boards.
+        Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test)->SetActive(false);
         for (auto& [goal, count] : Env().Context.Get<GoalMgr>().Data) {
             count = 3;
         }
