@@ -66,6 +66,7 @@ local function Events()
     local types = {}
     for _, event in ipairs(Rows("ActivityNew")) do
         local isRight, problem = pcall(function()
+            assert(event.ActivityName ~= "", "It has no name")
             assert(not types[event.Type], "Another event has its type")
             assert(Length(event) > 0 and math.type(Round(event)) == "integer", "Its rounds take no time")
             assert(tonumber(event.OpenCondition), "No level opens it")
@@ -175,28 +176,23 @@ local function Join()
         Activities.Settle()
     end
     Player.Change(function()
-        local known = isNew and {} or Player.rounds
-        Player.rounds = {}
+        Player.rounds = isNew and {} or Player.rounds
         for _, event in ipairs(Events()) do
-            Player.rounds[event.Type] = known[event.Type] or Runs(event) and Round(event) or nil
-        end
-    end)
-    for _, event in ipairs(Events()) do
-        local round = Player.rounds[event.Type]
-        if round and not IsRace(event) then
-            LuaHelper.PublishImmediately(GlobalEvent.Global_AddEliminateActivityCollector, tonumber(event.ExtraArgs), true)
-        elseif round then
-            LuaHelper.PublishImmediately(GlobalEvent.Global_FivePersonCompetitionGetNote)
-            local state = State(event, round)
-            if not state.isJoined then
-                Player.Change(function()
+            local round = Player.rounds[event.Type] or Runs(event) and Round(event) or nil
+            Player.rounds[event.Type] = round
+            if round and not IsRace(event) then
+                LuaHelper.PublishImmediately(GlobalEvent.Global_AddEliminateActivityCollector, tonumber(event.ExtraArgs), true)
+            elseif round then
+                LuaHelper.PublishImmediately(GlobalEvent.Global_FivePersonCompetitionGetNote)
+                local state = State(event, round)
+                if not state.isJoined then
                     state.isJoined = true
                     Keep(event, state)
-                end)
-                LuaHelper.PublishImmediately(GlobalEvent.Global_Add50PVPLevelTip)
+                    LuaHelper.PublishImmediately(GlobalEvent.Global_Add50PVPLevelTip)
+                end
             end
         end
-    end
+    end)
 end
 
 -- Counts for an event, and pays the goals that are reached with it. Returns a line for each prize.
@@ -240,6 +236,18 @@ end
 
 -- ---- At the end of a round
 
+-- What a prize brings more than another one, of each item; either may be missing.
+local function Difference(prize, other)
+    local more = {}
+    for _, gift in ipairs(prize or {}) do
+        more[gift.item] = (more[gift.item] or 0) + gift.count
+    end
+    for _, gift in ipairs(other or {}) do
+        more[gift.item] = more[gift.item] and math.max(0, more[gift.item] - gift.count)
+    end
+    return more
+end
+
 -- Pays the races that are over, before anything counts for the next one. One that goes on afterwards, as a level began in it
 -- or the clock was wrong, pays for a better place what that brings more.
 function Activities.Settle()
@@ -248,17 +256,11 @@ function Activities.Settle()
             local isOver = state.round < Round(event) and state.points > 0
             for place, rival in ipairs(isOver and Standings(state, 1) or {}) do
                 if rival.isPlayer and place < (state.paid or math.huge) then
-                    local prizes, more = Activities.Prizes(event), {}
-                    for _, gift in ipairs(prizes[place] or {}) do
-                        more[gift.item] = (more[gift.item] or 0) + gift.count
-                    end
-                    for _, gift in ipairs(prizes[state.paid] or {}) do
-                        more[gift.item] = math.max(0, (more[gift.item] or 0) - gift.count)
-                    end
                     Change(event, function()
+                        local prizes = Activities.Prizes(event)
+                        Player.Receive(Difference(prizes[place], prizes[state.paid]))
                         state.paid = place
                         state.result = {points = state.points, seed = state.seed, place = place}
-                        Player.Receive(more)
                     end)
                 end
             end

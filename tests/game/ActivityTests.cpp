@@ -128,7 +128,7 @@ TEST_F(LevelWithEvents, ALevelThatBeganWithOlderScriptsCounts) {
     ASSERT_TRUE(Until(CanPlay));
     Swap();
     ASSERT_TRUE(Until(CanPlay));
-    Run("Player.Change(function() Player.rounds = nil end)");
+    Run("Player.Change(function() Player.rounds = {Strawberries = 0, Race = 0} end)");
     Stop();
     Start(0);
     ASSERT_TRUE(Until([] { return CanPlay() && !EliminateModule::Instance().Recover->IsRecover(); }));
