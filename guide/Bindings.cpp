@@ -3,6 +3,7 @@
 #include "engine/scene/Templates.h"
 #include "guide/GuideApi.h"
 #include "guide/GuideMasks.h"
+#include "guide/GuideModule.h"
 #include "guide/GuideSystem3DObjectNotify.h"
 #include "guide/GuideView.h"
 #include "guide/dialogue/GuidePlotDialogueRoleComponent.h"
@@ -14,6 +15,10 @@ namespace {
 void BindData(Engine::Script& pScript) {
     pScript.Function("LuaHelper.SaveDataStr", &GuideApi::SaveDataInt);
     pScript.Function("LuaHelper.GetDataInt", &GuideApi::GetDataInt);
+    pScript.Function("LuaHelper.CheckIsRunningGuideTask", [] {
+        const GuideModule* guide = GuideModule::Instance();
+        return guide && guide->CheckIsRunningGuideTask();
+    });
 }
 
 void BindNotify(Engine::Script& pScript) {

@@ -141,7 +141,8 @@ local function IsDone(id) return LuaHelper.GetDataInt(id, 0) == 1 end
 
 -- The player looks at the land, and nothing goes on there: he can be told something.
 local function IsFree()
-    return Ground.IsSeen() and not Ground.HasShow() and LuaUIMgr.IsOnTop("GameHall") and not GameHallView.IsGoldComing()
+    return Ground.IsSeen() and not Ground.HasShow() and LuaUIMgr.IsOnTop("GameHall") and
+        not GameHallView.IsGoldComing() and not LuaHelper.CheckIsRunningGuideTask()
 end
 
 -- The tutorial waits for the "activity" of its own id. One that was interrupted begins again whenever the hall opens.

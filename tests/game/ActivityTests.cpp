@@ -186,7 +186,7 @@ TEST_F(LevelWithEvents, WhoWinsTheLevelBeforeAnEventHearsOfIt) {
         ASSERT_TRUE(InHall());
     };
     ASSERT_TRUE(InHall());
-    for (const int untold : {2013, 2015, 1012}) {
+    for (const int untold : {2013, 2014, 2015, 1012}) {
         Guide::GuideApi::SaveDataInt(untold, 0);
     }
     Guide::GuideModule::Instance()->RefreshGuideTasks(1);
@@ -205,5 +205,8 @@ TEST_F(LevelWithEvents, WhoWinsTheLevelBeforeAnEventHearsOfIt) {
     EXPECT_FALSE(IsShowing("Dialogue"));
     hears("Strawberries are ripe");
     winLevel(15);
+    hears("grandfather's marbles");
+    Frames(90);
+    EXPECT_FALSE(IsShowing("Dialogue")) << "the button of the marbles jumps";
     hears("Four neighbours");
 }

@@ -412,6 +412,9 @@ TEST_F(HomeWorld, ThePriceOfCloudsIsPointedAtWhenItCanBePaidForTheFirstTime) {
     ASSERT_TRUE(Until(isTaught));
     Frames(90);
     Look("clouds");
+    Run("Story.ShowGift(Rows('GlobalDecoration')[3])");
+    Frames(60);
+    EXPECT_FALSE(IsShowing("BuildReward")) << "it would lie below what is taught";
     TouchAt({20, 60}, 3);
     Frames(60);
     EXPECT_FALSE(isTaught());

@@ -80,10 +80,12 @@ GameHallView.AddButton {  -- the phone's back key looks for this name
 
 -- Something new is there: its button jumps.
 local function PointAt(name)
+    local jumps, seconds = 8, 0.3
+    Ground.BeginShow(jumps * seconds)
     for _, side in ipairs({"Left", "Right"}) do
         local button = GameHallView.Root:Find("Tra_Safe/Tra_" .. side .. "/Btn_" .. name)
         if button then
-            Tweens.Scale(button, Vector3(1.3, 1.3, 1), 0.3):SetEase(Ease.InOutQuad):SetLoops(8, true):SetTarget(button)
+            Tweens.Scale(button, Vector3(1.3, 1.3, 1), seconds):SetEase(Ease.InOutQuad):SetLoops(jumps, true):SetTarget(button)
         end
     end
 end
