@@ -437,7 +437,7 @@ void RecoverLevelMgr::GiveUp() {
 
 void RecoverLevelMgr::StripUnstableOpInEnd(Operations& pOperations, bool pIsWinStreakPlacedAnew,
                                            bool pAreBoostersPlacedAnew) {
-    const auto addSteps = std::ranges::count(pOperations, AddStep, &RecordableOperationDataItem::DataType);
+    const auto addSteps = std::ranges::count_if(pOperations, &Spending::IsMoreSteps);
     const auto cutAt = [&](auto pIsPlacedAnew) {
         pOperations.erase(std::ranges::find_if(pOperations, pIsPlacedAnew, &RecordableOperationDataItem::DataType),
                           pOperations.end());
@@ -452,7 +452,7 @@ void RecoverLevelMgr::StripUnstableOpInEnd(Operations& pOperations, bool pIsWinS
         });
     }
     while (!pOperations.empty() && pOperations.back().DataType != BoardStable &&
-           !(pOperations.back().DataType == AddStep && addSteps == 1)) {
+           !(Spending::IsMoreSteps(pOperations.back()) && addSteps == 1)) {
         pOperations.pop_back();
     }
 }

@@ -72,13 +72,13 @@ void OperationRecorderMgr::OnOperation(int, const Value& pItem, const Value&) {
 /// Only what a kind needs to be done again.
 void OperationRecorderMgr::UpdateData(RecordableOperationDataItem pItem) {
     switch (pItem.DataType) {
-        case Swap: return Save(pItem);
+        case Swap:
+        case AddStep: return Save(pItem);
         case SetDDA:
             for (const RecordableOperationDataItem& line : SplitDifficulty(pItem)) {
                 Save(line);
             }
             return;
-        case AddStep: return Save({pItem.Frame, AddStep, {pItem.Pos1.Row, 0}, {}});
         case ReleaseCharge:
         case UsePropEffectShuffleDice: return Save({pItem.Frame, pItem.DataType, {}, {}});
         default: Save({pItem.Frame, pItem.DataType, pItem.Pos1, {}});

@@ -62,7 +62,7 @@ Spending Spending::In(const std::deque<RecordableOperationDataItem>& pOperations
         if (const int booster = BoosterNumber(operation.DataType, &Booster::Record); booster > 0) {
             ++spent.Boosters[static_cast<size_t>(booster) - 1];
         }
-        spent.AddSteps += operation.DataType == RecordableOperationDataType::AddStep;
+        spent.AddSteps += IsMoreSteps(operation);
     }
     return spent;
 }

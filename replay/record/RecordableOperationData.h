@@ -31,6 +31,10 @@ struct Spending {
     int AddSteps = 0;               ///< how often moves were bought
 
     static Spending In(const std::deque<Eliminate::RecordableOperationDataItem>& pOperations);
+    /// Moves that developers take away are operations of the same type.
+    static bool IsMoreSteps(const Eliminate::RecordableOperationDataItem& pOperation) {
+        return pOperation.DataType == Eliminate::RecordableOperationDataType::AddStep && pOperation.Pos1.Row > 0;
+    }
 };
 
 /// The files of records: eight lines with the fields in their order, then a number for each operation.

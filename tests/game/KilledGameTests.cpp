@@ -214,6 +214,45 @@ TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
     }
 }
 
+/// All moves are played, and more of them bought twice. Other moments: --gtest_shuffle --gtest_random_seed=…
+TEST_F(KilledGame, GoesOnWithTheMovesThatWereLeft) {
+    ASSERT_TRUE(InHall());
+    LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = 40 Player.gold = 1000 end) LevelMgr.SetLevel()",
+                        "test");
+    EnterLevel();
+    Env().LogicApi->AddStep(-12, false);  // as developers do, to be there sooner
+    const auto move = [] { Make(Env().HintApi->TryFindHints({}).front()); };
+    move();
+    const auto steps = [] { return Env().Context.Get<StepMgr>(); };
+    const auto bought = [] { return Owned("Player.spent.steps"); };
+    const auto isAtRest = [] { return CanPlay() || IsShowing("LevelFail"); };
+    ASSERT_TRUE(Until(isAtRest));
+    const int all = steps().CurStep + 1;
+    struct Moment {
+        Disk Saved;
+        int Used, Bought;
+    };
+    std::vector<Moment> moments;
+    ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
+    while (bought() < 2 || !IsShowing("LevelFail")) {
+        const bool isOut = IsShowing("LevelFail");
+        Frames(30);
+        mMoments.clear();
+        Watch([&] { isOut ? Tap("LevelFail", "Tra_Anim/Btn_More") : move(); }, isAtRest);
+        const auto any = static_cast<size_t>(chance.GetInt(0, static_cast<int>(mMoments.size())));
+        moments.push_back({isOut ? mMoments.back() : mMoments[any], steps().UseStep, bought()});
+    }
+    for (const Moment& moment : moments) {
+        StartFrom(moment.Saved);
+        ASSERT_TRUE(Until(isAtRest));
+        SCOPED_TRACE(Format("{0} used, {1} times bought", moment.Used, moment.Bought));
+        EXPECT_THAT(moment.Used - steps().UseStep, testing::AnyOf(0, 1)) << "the last one may not be over";
+        EXPECT_THAT(moment.Bought - bought(), testing::AnyOf(0, 1));
+        EXPECT_EQ(steps().CurStep, all + 5 * bought() - steps().UseStep);
+        EXPECT_EQ(Gold(), 1000 - (bought() > 0 ? 150 : 0) - (bought() > 1 ? 200 : 0));
+    }
+}
+
 TEST_F(KilledGame, HasABoosterOrTheGoldForIt) {
     EnterLevel();
     LuaMgr::LuaEnv->Run("Player.Change(function() Player.magic = {0, 0, 0} end) LevelView.ShowBoosters()", "test");
