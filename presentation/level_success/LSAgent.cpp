@@ -94,7 +94,7 @@ void LSAgent::Init() {
     mIsUnderWay = false;
     mRun.StopAll();
     Reset();
-    FindLevelView();
+    mLevelView = LuaUIMgr::Instance()->GetWindow("Level");
 }
 
 bool LSAgent::Abort() {
@@ -148,8 +148,11 @@ Task<> LSAgent::Run(std::function<void()> pCompleted) {
 
 void LSAgent::Prepare() {
     for (const auto& [path, order] : LevelNodes) {
-        if (auto* canvas = Part<Engine::Canvas>(path)) {
-            canvas->Order = order;
+        if (SceneObject* node = Node(path)) {
+            mRestore.push_back(Remember(*node));
+            if (auto* canvas = node->Get<Engine::Canvas>()) {
+                canvas->Order = order;
+            }
         }
     }
     if (auto* skip = Part<Engine::Button>("Btn_skipSuccess")) {
@@ -188,7 +191,7 @@ void LSAgent::Reset() {
     mState.Set(Config.InitialSelfStates);
     mWorldState.Reset();
     mWorldState.Set(Config.InitialWorldStates);
-    for (const auto& restore : mRestore) {
+    for (const auto& restore : std::exchange(mRestore, {})) {
         restore();
     }
     if (Engine::Label* text = TextGirlCoin()) {
@@ -211,21 +214,6 @@ Task<> LSAgent::HideMask() {
 }
 
 // ---- The level's window
-
-/// It stays for the whole game, unless somebody closes everything.
-void LSAgent::FindLevelView() {
-    SceneObject* view = LuaUIMgr::Instance()->GetWindow("Level");
-    if (view == mLevelView) {
-        return;
-    }
-    mLevelView = view;
-    mRestore.clear();
-    for (const auto& [path, order] : LevelNodes) {
-        if (SceneObject* node = Node(path)) {
-            mRestore.push_back(Remember(*node));
-        }
-    }
-}
 
 Engine::Picture* LSAgent::ImgMask() const {
     return Part<Engine::Picture>("Cav_mask");

@@ -114,7 +114,6 @@ private:
     void Prepare();
     void Reset();
     Engine::Task<> HideMask();
-    void FindLevelView();
     void OnClickSkip();
 
     // The bonus board
@@ -132,7 +131,7 @@ private:
     int mPredictedBonus = 0;
 
     Engine::Handle<Engine::SceneObject> mLevelView;
-    std::vector<std::function<void()>> mRestore;  // puts the window back as it was
+    std::vector<std::function<void()>> mRestore;  // puts the window back as it was before the show
 };
 
 }  // namespace Tolvar::LevelSuccess

@@ -74,6 +74,18 @@ TEST_F(WonLevel, PaysWhatItShows) {
     EXPECT_TRUE(IsActive("Tra_Bottom/MagicGroup/Btn_Magic1"));
 }
 
+TEST_F(WonLevel, ShowsThatItsGoalsAreDone) {
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
+    while (CanPlay()) {
+        Swap();
+        ASSERT_TRUE(Until([] { return CanPlay() || IsWon(); }));
+    }
+    ASSERT_TRUE(Until([] { return IsActive("Btn_skipSuccess"); }));
+    Look("done");
+    EXPECT_TRUE(IsActive("Cav_top/Goals/HorGrp_Goals/Tra_Goal1/Img_GoalCheck1"));
+}
+
 TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     Win(6);
     ASSERT_TRUE(Until([] { return IsActive("Btn_skipSuccess"); }));
