@@ -31,7 +31,7 @@ local function ShowGoal(id)
     local path = GoalPath(goal.slot)
     local done = goal.count <= 0 and LuaHelper.CheckConvertGoalCompleted(id)
     LevelView:Number(path .. "/Txt_GoalCount", goal.count > Countless // 2 and Countless - goal.count or goal.count)
-    LevelView:Node(path .. "/Txt_GoalCount"):SetActive(goal.count > 0)
+    LevelView:Node(path .. "/Txt_GoalCount"):SetActive(not done)
     local check = LevelView:Node(path .. "/Img_GoalCheck" .. goal.slot)
     if done and not check.ActiveSelf then
         check:Get("LevelGoalCompleteCheckAnim"):Process_Anim()
