@@ -412,9 +412,12 @@ Task<bool> RecoverLevelMgr::PlayAgain() {
     constexpr int MostTicks = 3600;  // until the board rests
     EcsEnv& env = *EcsController::MainEnv();
     Operations& ops = EliminateModule::Instance().Recorder->Data.Datas;
+    const int end = ops.empty() ? 0 : ops.back().Frame;
     int lastTick = 0;
     const std::function<bool()> isPlayed = [&] {
         const int tick = env.LogicApi->GetCurTick();
+        const float share = tick < end ? static_cast<float>(tick) / static_cast<float>(end) : 1;
+        ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_SceneLoadProgress, share);
         while (!ops.empty() && ops.front().Frame < tick) {
             ops.pop_front();  // its time has passed before the board was ready
         }

@@ -1,4 +1,5 @@
 #include "devtools/tools/LevelRecovery.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
@@ -79,6 +80,12 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
 
     Start(1);
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && EliminateModule::Instance().Recover->IsRecover(); }));
+    const auto isHalfThere = [] {
+        const Engine::SceneObject* window = Managers::LuaUI->GetWindow("Loading");
+        return window && window->Find<Engine::Slider>("Sld_Progress")->Value() > 0.5f;
+    };
+    EXPECT_TRUE(Until(isHalfThere));
+    Look("recovering");
     ASSERT_TRUE(Until([] { return CanPlay() && !EliminateModule::Instance().Recover->IsRecover(); }));
     Frames(30);
     Look("recovered");
