@@ -150,7 +150,7 @@ Task<float> AssetPackManager::Fetch(const std::string& pGroup) {
         }
         if (!download->Succeeded()) {
             Log::Error("======> assetPacks 资源包 group =  " + pGroup + "  资源下载失败 " + download->Error());
-            co_return Failed;
+            co_return download->IsUseless() ? Unusable : Failed;
         }
     }
     const bool usable = CheckSubpackage(pGroup);

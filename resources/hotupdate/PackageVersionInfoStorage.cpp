@@ -146,7 +146,7 @@ void PackageVersionInfoStorage::AcceptLevels() {
 }
 
 void PackageVersionInfoStorage::RefuseContent(const std::string& pVersion) {
-    if (!pVersion.empty()) {  // what ships
+    if (!pVersion.empty()) {  // what ships has none, and is always there
         Engine::Settings::Get().SetText(RefusedKey, pVersion);
     }
 }

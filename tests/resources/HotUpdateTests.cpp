@@ -758,6 +758,18 @@ TEST_F(HotUpdate, GroupsComeWhenTheyAreWanted) {
     EXPECT_EQ(assetpack::ToDownloadSizeString(1536, false, false), "1.5");
 }
 
+TEST_F(HotUpdate, AGroupThatWasPublishedDamagedIsUnusable) {
+    Engine::Manifest manifest = mManifest;
+    manifest.Bundles[0].Hash = Engine::Sha256("no bundle");
+    manifest.Bundles[0].Size = 9;
+    Serve(manifest, {"no bundle"});
+    Packages::SetCurrent(manifest);
+    Packages::DownloadUrl = mServer.Url("content/Main/1.0.0/Android");
+    assetpack::AssetPackManager groups;
+    EXPECT_FALSE(Wait(groups.Download("news")));
+    EXPECT_EQ(groups.GetDownloadProgress("news"), groups.Unusable);
+}
+
 TEST_F(HotUpdate, LandsThatThePlayerHasLeftMakeRoom) {
     Packages::SetCurrent(mManifest);
     Packages::DownloadUrl = mServer.Url("content/Main/1.0.0/Android");
