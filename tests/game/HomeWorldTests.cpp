@@ -158,6 +158,21 @@ TEST_F(HomeWorld, WhatIsSeenBehindABuildingCanBeTouched) {
     }
 }
 
+/// A downloaded table may name the shape that can be touched, and nothing that guests can use.
+TEST_F(HomeWorld, ABuildingOfAnotherTableCanBeTouched) {
+    Enter();
+    Run(R"(
+        local row = Rows("MetaAsset")[1]
+        local other = {Box = "template_build_box8", DoneSprite = "sprite_world_tree", BuildPart = ""}
+        Rows("MetaAsset")[1] = setmetatable(other, {__index = function(_, name) return row[name] end})
+        Player.Change(function() Player.home.buildings = {2} end)
+        HomeWorld.ShowLand(100))");
+    Frames(30);
+    TouchAt(PlaceOf(Map().mBuilding3DViewIdDic.Find(1)->OnGetFocusCellPos()), 3);
+    EXPECT_TRUE(Until([] { return IsShowing("Building"); }, 2));
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
 TEST_F(HomeWorld, OnlyTheDecorationThatIsPlacedIsDragged) {
     Enter();
     Run("Player.Change(function() Player.home.buildings = {3} Player.home.decorations ="

@@ -106,8 +106,10 @@ local function ShowStage(view, building)
     local stage, parts, asset = Buildings.StageOf(building), view:OnGetPartRoot(), Rows("MetaAsset")[building.AssetID]
     local picture = Buildings.PictureOf(building, stage)
     Ground.Picture(view, picture, asset.DoneSpritePos)
-    view:OnSetIs3D(asset.Is3D, (picture:gsub("sprite_world_", "template_build_box")))  -- what can be touched
-    if stage > 1 and asset.BuildPart and parts.ChildCount == 0 then
+    if asset.Box == "" then  -- each picture has its own shape that can be touched
+        view:OnSetIs3D(asset.Is3D, (picture:gsub("sprite_world_", "template_build_box")))
+    end
+    if stage > 1 and asset.BuildPart ~= "" and parts.ChildCount == 0 then
         local pet = LuaHelper.InstantiateSync(asset.BuildPart, parts):Find("Root/Pet")
         if pet then
             LuaHelper.BakeSingleInstance(pet)

@@ -378,7 +378,7 @@ def make():
     picture("world/sprite_world_arrow", body("M40 6L74 40H54V74H26V40H6Z", YELLOW, 4), size=(80, 80))
     picture("world/sprite_world_shadow", flat(circle(32, 32, 30), "#1d4a2a", 0.3), size=(64, 64))
     building()
-    for side, top in ((2, 1.2), (4, 1.63)):
+    for side, top in ((2, 1.2), (4, 1.63), (8, 3.76)):  # the last is for later tables
         touch_shape(side, *((x * side * 0.31, y) for x, y in ((-1, -0.18 * side), (1, -0.18 * side), (1, top), (-1, top))))
     template(
         "world/template_build_enteredit",
