@@ -286,8 +286,9 @@ Task<std::string> Download::Fetch(const Manifest::Entry& pBundle, double pTimeou
     static int sLast = 0;
     fs::path arriving = file;
     arriving += "." + std::to_string(++sLast) + ".part";
+    constexpr size_t More = 1 << 20;  // so that a file arrives whose size the manifest has wrong, and is refused
     HttpRequest request = {.Url = Packages::DownloadUrl + "/" + pBundle.FileName(),
-                           .MostBytes = static_cast<size_t>(pBundle.Size),
+                           .MostBytes = static_cast<size_t>(pBundle.Size) + More,
                            .SaveTo = arriving,
                            .Progress = mCurrent};
     if (pTimeout > 0) {

@@ -368,8 +368,10 @@ TEST_F(HotUpdate, ContentThatWasPublishedDamagedReplacesNothing) {
     std::string cannotBeUnpacked = good;
     ++cannotBeUnpacked[good.size() - 6];
     int number = 2;
-    for (const auto& [bytes, size] :
-         {std::pair(good, good.size() + 1), {"no bundle", 9}, {cannotBeUnpacked, good.size()}}) {
+    for (const auto& [bytes, size] : {std::pair(good, good.size() + 1),
+                                      {good, good.size() - 1},
+                                      {"no bundle", 9},
+                                      {cannotBeUnpacked, good.size()}}) {
         SCOPED_TRACE(++number);
         Engine::Manifest manifest;
         manifest.Bundles.push_back(

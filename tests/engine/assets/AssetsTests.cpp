@@ -205,7 +205,7 @@ TEST_F(PackagesTest, DamagedOrMissingFilesNeverCount) {
     auto download = Packages::Begin(plan, 5);
     EXPECT_FALSE(Run(download));
     EXPECT_EQ(download->Error(), "land.bundle arrived damaged");
-    land += "more than the phone may have room for";
+    land.append(2 << 20, '.');  // more than the phone may have room for
     download = Packages::Begin(plan, 5);
     EXPECT_FALSE(Run(download));
     EXPECT_EQ(download->Error(), "the answer is too long");
