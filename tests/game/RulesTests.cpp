@@ -74,7 +74,7 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
          "DDAMgr.GetDDAIndex(5) == 1"},
         {"a house needs no parts that move",
          "Player.home.decorations = {} "
-         "for _, one in ipairs(Buildings.On(Ground.row)) do Rows('MetaAsset')[one.AssetID].BuildPart = nil end "
+         "for _, one in ipairs(Buildings.On(Ground.row)) do Rows('MetaAsset')[one.AssetID].BuildPart = '' end "
          "HomeWorld.ShowLand(Ground.row.Id, true)",
          "Ground.isFinished"},
     };
