@@ -105,6 +105,8 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.OpenWindowAsyncSafe", Of(&LuaUIMgr::OpenWindowAsyncSafe));
     pScript.Table("LuaUIMgr").Function("CutSoftly", &LuaUIMgr::CutSoftly);
     pScript.Function("LuaUIMgr.IgnoreSecondTap", &Engine::InputFeed::IgnoreSecondTap);
+    pScript.Function("LuaUIMgr.TakeAllTaps", &Engine::InputFeed::TakeAllTaps);
+    pScript.Function("LuaUIMgr.OnTouch", &UIWindowEffect::OnTouch);
     pScript.Function("LuaUIMgr.PreloadWindow", Of(&LuaUIMgr::PreloadWindow));
     pScript.Function("LuaUIMgr.PreloadWindowSync", Of(&LuaUIMgr::PreloadWindowSync));
     pScript.Function("LuaUIMgr.PreloadWindowAsync",

@@ -83,18 +83,19 @@ State sGame, sWindows;  // the latter is the overlay's
 State* sRead = &sGame;
 InputFeed::Overlay sOverlay;
 
-/// See IgnoreSecondTap().
-struct SecondTap {
-    /// Seconds. A long frame counts as a short one: taps made while a window was loading arrive only after it.
-    double mNow = 0;
-    double mIgnoredUntil = 0;
-    glm::vec2 mLastPlace = glm::vec2(0);
+/// The last place that has changed under a finger, see IgnoreSecondTap().
+struct {
+    glm::vec2 mPlace = glm::vec2(0);
+    double mPause = 0, mEnd = 0;  // seconds of sShortTime
+} sChanged;
+/// In it, a long frame counts as a short one: taps made while a window was loading arrive only after it.
+double sShortTime = 0;
+glm::vec2 sLastTouched = glm::vec2(0);
 
-    bool IsAt(glm::vec2 pPlace) const {
-        return mNow < mIgnoredUntil &&
-               glm::distance(pPlace, mLastPlace) < static_cast<float>(Device::Get().ScreenWidth) / 15;
-    }
-} sSecondTap;
+bool IsIgnored(glm::vec2 pPress) {
+    return sShortTime < sChanged.mEnd &&
+           glm::distance(pPress, sChanged.mPlace) < static_cast<float>(Device::Get().ScreenWidth) / 10;
+}
 
 glm::vec2 sAreaPosition = glm::vec2(0);
 glm::vec2 sAreaSize = glm::vec2(0), sWindowSize = glm::vec2(0);
@@ -104,7 +105,7 @@ bool State::MustWait(const Event& pEvent) {
     auto index = static_cast<size_t>(pEvent.mNumber);
     const Touch* touch = FindTouch(pEvent.mNumber);
     switch (pEvent.mKind) {
-        case Kind::Press: return touch && Over(*touch);
+        case Kind::Press: return std::ranges::any_of(mTouches, Over);  // what it touches may change now
         case Kind::Move: return touch && touch->Phase == TouchPhase::Began;
         case Kind::Release:
         case Kind::Cancel: return touch && (touch->Phase == TouchPhase::Began || touch->Phase == TouchPhase::Moved);
@@ -393,7 +394,7 @@ void InputFeed::Update() {
     }
     sPlanned.erase(sPlanned.begin(), due);
 
-    sSecondTap.mNow += std::min(Clock::UnscaledDeltaTime(), Clock::MaxDelta);
+    sShortTime += std::min(Clock::UnscaledDeltaTime(), Clock::MaxDelta);
     sGame.BeginFrame();
     sWindows.BeginFrame();
     while (!sQueue.empty()) {
@@ -402,15 +403,16 @@ void InputFeed::Update() {
         if (receiver.MustWait(event)) {
             break;
         }
-        if (&receiver == &sGame && event.mKind == Kind::Press) {
-            if (sSecondTap.IsAt(event.mPosition)) {
-                IgnoreSecondTap();  // nor a third one
-                sQueue.pop_front();
-                continue;
-            }
-            sSecondTap.mLastPlace = event.mPosition;
+        if (&receiver == &sGame && event.mKind == Kind::Press && IsIgnored(event.mPosition)) {
+            sChanged.mEnd = sShortTime + sChanged.mPause;  // nor is the next one anybody's
+            sQueue.pop_front();
+            continue;
         }
         receiver.Apply(event);
+        if (const Touch* touch = sGame.FindTouch(event.mNumber);
+            touch && (event.mKind == Kind::Press || event.mKind == Kind::Release)) {
+            sLastTouched = touch->Position;
+        }
         if (event.mKind == Kind::Move && &receiver == &sGame) {
             sWindows.mPointer = event.mPosition;  // a mouse shows what it is over
         }
@@ -428,12 +430,19 @@ InputFeed::AsOverlay::~AsOverlay() {
     sRead = &sGame;
 }
 
-void InputFeed::IgnoreSecondTap() {
-    sSecondTap.mIgnoredUntil = sSecondTap.mNow + 0.35;
+void InputFeed::IgnoreSecondTap(double pPause) {
+    if (sChanged.mPlace != sLastTouched || sChanged.mEnd < sShortTime + pPause) {
+        sChanged = {sLastTouched, pPause, sShortTime + pPause};
+    }
+}
+
+void InputFeed::TakeAllTaps() {
+    sChanged = {};
 }
 
 void InputFeed::Reset() {
-    sSecondTap = {};
+    TakeAllTaps();
+    sLastTouched = glm::vec2(0);
     sQueue.clear();
     sPlanned.clear();
     sGame = sWindows = {};

@@ -89,8 +89,11 @@ public:
     static void Type(std::string pText);
     static void Scroll(float pLines);
 
-    /// What lies under the finger has changed: for a moment, further taps on the same place are nobody's.
-    static void IgnoreSecondTap();
+    /// What lies under the finger has changed: further taps on the same place are nobody's until there were none for so
+    /// many seconds. It takes half a second to see what has come there.
+    static void IgnoreSecondTap(double pPause = 0.5);
+    /// What is shown now needs no such pause.
+    static void TakeAllTaps();
 
     /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they
     /// want those, reach only them.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
-#include "engine/input/Input.h"
+#include "engine/core/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "ui/anim/QsAnimItemController.h"
 
@@ -21,8 +21,11 @@ public:
     std::function<void()> openFinish, closeFinish;
     Engine::Signal<> OnOpenFinished;
 
+    /// The player has touched something that acts: what opens in this frame is what he asked for.
+    static void OnTouch() { sTouched = Engine::Clock::Frame(); }
+
     void PlayEffectOpen() {
-        mIsAskedFor = Engine::Input::ButtonUp();
+        mIsAskedFor = sTouched == Engine::Clock::Frame();
         Play(OpenStateName, qsShowAnimName, &UIWindowEffect::OnOpenFinish);
     }
     void PlayEffectClose() { Play(CloseStateName, qsHideAnimName, &UIWindowEffect::OnCloseFinish); }
@@ -34,7 +37,7 @@ public:
     /// Only the Animator has such a switch.
     void SetAnimatorEnable(bool pEnable);
 
-    /// What is touched while a window opens by itself, not by a tap, was meant for what lay there before.
+    /// What is touched while a window opens by itself was meant for what lay there before.
     void Modify(Engine::UiState& pState) const override { pState.Interactable &= mIsAskedFor || !IsOpening(); }
 
     /// Seconds until a programmed closing is over; 0 when none plays.
@@ -59,6 +62,7 @@ private:
     Engine::Handle<Tolvar::QsAnimItemController> mController;
     std::string mToldEndOf;  // a state
     bool mIsAskedFor = false;
+    static inline int64_t sTouched = -1;  // a frame
 };
 
 }  // namespace ZelFramework::Core

@@ -322,6 +322,7 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
             TouchAt(PlaceOf(Map().OnCellePointTo3D(x, y)) + glm::vec2(0, 8), 60);
         } else {
             Run("Decorations.Place(Decorations.All()[" + std::to_string(any(14) + 1) + "])");
+            Frames(30);  // else a tap where the last one was could count as its second
         }
         const auto all = views();
         const auto placed = std::ranges::find_if(all, isPlaced);

@@ -29,6 +29,11 @@ struct QuickFingers : PlayedGame {
 };
 
 TEST_F(QuickFingers, TouchNothingInAWindowThatOpensByItself) {
+    Engine::InputFeed::Press({5, 5});
+    Frames(2);
+    Engine::InputFeed::Release();
+    Frames(1);
+    ASSERT_TRUE(Engine::Input::ButtonUp()) << "a finger that has asked for nothing";
     Open();
     ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
     Frames(1);
@@ -64,9 +69,58 @@ TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
         PressAndRelease(place);
         EXPECT_EQ(clicks, 0) << "tap " << taps << " was meant for the window";
     }
-    Frames(20);
+    Frames(30);
     PressAndRelease(place);
     EXPECT_EQ(clicks, 1);
+}
+
+/// Two to ten taps a second on one place, through a window and on.
+TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
+    const glm::vec2 play = PlaceOf(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play"));
+    const auto tapOn = [](glm::vec2 pPlace, int pEvery, const std::function<bool()>& pIsOver) {
+        for (int frames = 0, after = 0; frames < 3000 && after < 240; frames += pEvery) {
+            PressAndRelease(pPlace);
+            Frames(pEvery - 4);
+            after += pIsOver() ? pEvery : 0;
+        }
+        EXPECT_TRUE(pIsOver()) << "each " << pEvery << " frames";
+    };
+    LuaMgr::LuaEnv->Run(R"(
+        paid = 0
+        function Shop.IsOpen() return true end
+        function Shop.Purchase() paid = paid + 1 end
+        IAPManager = {GetProductInfo = function() return {Price = "$1"} end})",
+                        "test");
+    for (const int every : {12, 27}) {
+        LuaMgr::LuaEnv->Run(R"(UIMgr.Open("Dialogue", {id = 1, lines = {
+            {"Pip", "glad", "Story1Land"}, {"Mara", "sad", "Story1Island"}}}, function() end))",
+                            "test");
+        Frames(60);
+        tapOn(play, every, [] { return IsShowing("GameHall"); });
+        ASSERT_TRUE(IsIn(GameState::Hall)) << "a dialogue, each " << every << " frames";
+
+        Frames(50);
+        ASSERT_TRUE(EnterLevel());
+        RunOutOfMoves();
+        ASSERT_TRUE(IsShowing("LevelFail"));
+        LuaMgr::LuaEnv->Run("Player.gold = 0", "test");
+        const Engine::SceneObject& more = *Managers::LuaUI->GetWindow("LevelFail")->Find("Tra_Anim/Btn_More");
+        for (const float side : {0.0f, 0.2f}) {  // there are offers below its right half
+            tapOn(PlaceOf(more) + glm::vec2(side * static_cast<float>(Engine::Device::Get().ScreenWidth), 0), every,
+                  [] { return IsShowing("Shop"); });
+            EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("paid"), 0) << "each " << every << " frames";
+            LuaMgr::LuaEnv->Run("ShopView:Close()", "test");
+            Frames(60);
+        }
+        LuaMgr::LuaEnv->Run("LuaHelper.CloseWindow('LevelFail')", "test");
+        Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
+        Frames(60);
+        tapOn(play, every, [] { return IsShowing("GameHall"); });
+        ASSERT_TRUE(IsIn(GameState::Hall)) << "a reward, each " << every << " frames";
+        Frames(50);
+    }
+    PressAndRelease(play);
+    EXPECT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }, 2)) << "after a pause";
 }
 
 TEST_F(QuickFingers, TapFourTimesASecondWhereverTheyLike) {

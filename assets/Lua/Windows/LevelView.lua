@@ -152,7 +152,6 @@ local function BuyMagic(index)
 end
 
 local function ClickMagic(index)
-    LuaUIMgr.IgnoreSecondTap()  -- it would undo the first one
     local selected = LuaHelper.GetSelectedMagicIndex()
     if selected > 0 then
         LuaHelper.CancleUseMagic()
@@ -167,7 +166,11 @@ local function ClickMagic(index)
             end
         end
     end
-    ShowMagic(LuaHelper.GetSelectedMagicIndex())
+    local nowSelected = LuaHelper.GetSelectedMagicIndex()
+    if nowSelected ~= selected then
+        LuaUIMgr.IgnoreSecondTap(0.5)  -- it would undo the first one, or use another of them
+    end
+    ShowMagic(nowSelected)
 end
 
 local function UseMagic(event)

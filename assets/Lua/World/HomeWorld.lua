@@ -118,6 +118,7 @@ function HomeWorld.Init()
         if WorldMap.IsOpen() then
             WorldMap.Tap(cell)
         elseif not Decorations.IsPlacing() and Ground.IsDry(cell) and not Areas.IsOpen(Ground.AreaOf(cell)) then
+            UIMgr.Touch()
             Areas.AskFor(Ground.AreaOf(cell))
         end
     end)

@@ -57,23 +57,52 @@ TEST_F(InputTest, AFastSwipeIsSeenToMove) {
     EXPECT_EQ(Input::Pointer(), glm::vec2(90, 10));
 }
 
-TEST_F(InputTest, ASecondTapIsNobodysHoweverLongItsFrame) {
-    const auto tap = [&](float pX) {
-        InputFeed::Press({pX, 10});
-        InputFeed::Release();
+TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
+    const auto tap = [&](float pX, int pFinger = 0) {
+        InputFeed::Press({pX, 10}, pFinger);
         NextFrame();
         const bool isSeen = Input::ButtonDown();
+        InputFeed::Release(pFinger);
         NextFrame();
         return isSeen;
     };
+    const auto wait = [&](int pFrames) {
+        for (int i = 0; i < pFrames; ++i) {
+            NextFrame();
+        }
+    };
     Device::Get().ScreenWidth = 1080;
     EXPECT_TRUE(tap(500));
-    InputFeed::IgnoreSecondTap();
+    InputFeed::IgnoreSecondTap(0.5);
     Clock::Tick(2);  // what appears is long in loading
     InputFeed::Update();
-    EXPECT_FALSE(tap(510));
+    for (int taps = 0; taps < 5; ++taps) {
+        EXPECT_FALSE(tap(510, taps % 2));
+        EXPECT_TRUE(tap(800)) << "elsewhere";
+        wait(10);
+    }
+    wait(30);
+    EXPECT_TRUE(tap(500));
+    InputFeed::IgnoreSecondTap(0.5);
+    InputFeed::IgnoreSecondTap(0.1);
+    wait(10);
+    EXPECT_FALSE(tap(500)) << "the longer pause counts";
     EXPECT_TRUE(tap(800));
+    InputFeed::IgnoreSecondTap(0.5);
+    EXPECT_TRUE(tap(500)) << "what has opened is closed, and may be opened again";
     Device::Get() = Device();
+}
+
+TEST_F(InputTest, AFingerThatComesAsAnotherLeavesFindsWhatThatHasChanged) {
+    InputFeed::Press({10, 10}, 1);
+    NextFrame();
+    InputFeed::Release(1);
+    InputFeed::Press({12, 10}, 2);
+    NextFrame();
+    EXPECT_EQ(Seen(), "1E up");
+    InputFeed::IgnoreSecondTap();
+    NextFrame();
+    EXPECT_EQ(Seen(), "");
 }
 
 TEST_F(InputTest, TheFirstFingerIsThePointer) {
