@@ -35,5 +35,5 @@ struct Options {
 /// Throws std::invalid_argument where the device has no such fact, or with another kind of value.
 void SetDeviceFact(const std::string& pName, const std::string& pValue);
 
-/// In the settings store. Of "Player" only the given fields change.
+/// Changes a value of the settings store; of "Player" only the given fields.
 void ApplySetting(const std::string& pKey, const std::string& pValue);

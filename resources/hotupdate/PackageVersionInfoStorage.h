@@ -39,7 +39,7 @@ public:
     /// The trial goes on until a level's window has opened, whenever that is.
     static bool HasLevels();
     static void AcceptLevels();
-    /// For content that cannot be installed or played: the next start goes without it, and it is not taken again.
+    /// Content that cannot be installed or played is not taken again, and the next start goes without it.
     static void RefuseContent(const std::string& pVersion);
     /// Gives up refused content, and such with which several starts in a row have ended before the hall worked. One
     /// such start may have been ended by the player or the phone. Packages::Start comes before this.
