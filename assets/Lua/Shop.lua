@@ -196,7 +196,7 @@ local function OnNoAnswer()
     TryLater()
 end
 
--- Gives ask the next session with which the server has not refused the order: one of those that are kept, also that of who
+-- Calls ask() with the next session with which the server has not refused the order: one of those that are kept, also that of who
 -- signs in meanwhile, then a new one of this phone's guest, whose last one may have ended. If there is none, only the player
 -- knows whose order it is, and it stays with the store.
 local function NextSession(order, state, ask)

@@ -21,7 +21,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& pFile);
 
 /// Replaces a file whole: a reader, also one after a crash, sees the old bytes or the new ones. Makes missing folders.
 /// Returns false, with the reason in errno, and leaves the old file alone when that fails. With pFlush it waits for the
-/// disk before it replaces anything. The new file keeps so much room.
+/// disk before it replaces anything. The new file has pRoom bytes, see KeepRoom().
 bool WriteFile(const std::filesystem::path& pFile, std::string_view pBytes, bool pFlush = false, size_t pRoom = 0);
 
 /// Gives a file that much of the disk, whatever its size: nobody else can take it while the file is only written in place.

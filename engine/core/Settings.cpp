@@ -59,7 +59,7 @@ public:
         }
     }
 
-    /// Without the spaces that may follow it.
+    /// The text of a file, without the spaces that may follow it.
     static std::optional<std::string> Read(const fs::path& pFile) {
         std::optional<std::string> text = ReadFile(pFile);
         if (text) {

@@ -88,7 +88,7 @@ struct {
     glm::vec2 mPlace = glm::vec2(0);
     double mPause = 0, mEnd = 0;  // seconds of sShortTime
 } sChanged;
-/// In it, a long frame counts as a short one: taps made while a window was loading arrive only after it.
+/// Seconds, in which a long frame counts as a short one: taps made while a window was loading arrive only after it.
 double sShortTime = 0;
 glm::vec2 sLastTouched = glm::vec2(0);
 

@@ -111,7 +111,7 @@ end
 -- What a booster costs, unless a record is watched.
 local function GoodsOf(index) return not LuaHelper.CheckIsLevelReshow() and Shop.GoodsOf(Item.Booster + index) end
 
-local hint = ""  -- what to do with the selected one
+local hint = ""  -- the notice that tells what to do with the selected booster
 
 local function ShowMagic(selected)
     TipsUtil.TakeBack(hint)

@@ -161,7 +161,7 @@ function Ground.Then(seconds, act)
     end)
 end
 
-local shows = 0  -- that go on
+local shows = 0  -- how many go on there now
 
 -- Something is shown there for so many seconds, and nothing shall cover it.
 function Ground.BeginShow(seconds)
