@@ -167,7 +167,9 @@ void GameRoot::OnUpdate() {
     Step("GameState", [&] { mGameStateCtrl->Update(); });
     if (board) {
         Step("Input", [&] {
-            if (Managers::LuaUI && Engine::Input::KeyDown(Engine::Key::Escape)) {
+            const double now = Engine::Clock::UnscaledTime();
+            if (Managers::LuaUI && Engine::Input::KeyDown(Engine::Key::Escape) && now >= mNextBack) {
+                mNextBack = now + 0.5;  // whoever is quicker has not seen what comes next, and may lose a heart there
                 Managers::LuaUI->GoBack();
             }
             board->UpdateInput();

@@ -57,6 +57,7 @@ private:
     std::unique_ptr<GameStateController> mGameStateCtrl;
     bool mFrameworkInitDone = false;
     bool mKnowsThatSavingFails = false;  // the player
+    double mNextBack = 0;                // a time
     int mLowMemoryListener = 0;
 };
 
