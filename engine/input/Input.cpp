@@ -10,8 +10,10 @@
 #include <algorithm>
 #include <bitset>
 #include <deque>
+#include <optional>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
 #include <vector>
 
 namespace Engine {
@@ -86,15 +88,36 @@ InputFeed::Overlay sOverlay;
 /// The last place that has changed under a finger, see IgnoreSecondTap().
 struct {
     glm::vec2 mPlace = glm::vec2(0);
-    double mPause = 0, mEnd = 0;  // seconds of sShortTime
+    double mEnd = 0;  // of sShortTime
 } sChanged;
+std::optional<Event> sSecondTap;  // the press of a finger that is still there
 /// Seconds, in which a long frame counts as a short one: taps made while a window was loading arrive only after it.
 double sShortTime = 0;
 glm::vec2 sLastTouched = glm::vec2(0);
 
-bool IsIgnored(glm::vec2 pPress) {
-    return sShortTime < sChanged.mEnd &&
-           glm::distance(pPress, sChanged.mPlace) < static_cast<float>(Device::Get().ScreenWidth) / 10;
+bool IsOnePlace(glm::vec2 pA, glm::vec2 pB) {
+    return glm::distance(pA, pB) < static_cast<float>(Device::Get().ScreenWidth) / 10;
+}
+
+/// True when a finger's press is nobody's.
+bool IsSecondTap(const Event& pEvent) {
+    if (pEvent.mKind != Kind::Press || sShortTime >= sChanged.mEnd || !IsOnePlace(pEvent.mPosition, sChanged.mPlace)) {
+        return false;
+    }
+    sChanged.mEnd = std::max(sChanged.mEnd, sShortTime + 0.5);  // nor is the next one anybody's
+    sSecondTap = pEvent;
+    return true;
+}
+
+/// True when it was no tap: the finger has left the place.
+bool WasSwipe(const Event& pEvent) {
+    if (!sSecondTap || pEvent.mNumber != sSecondTap->mNumber) {
+        return false;
+    }
+    if (pEvent.mKind == Kind::Release || pEvent.mKind == Kind::Cancel) {
+        sSecondTap.reset();
+    }
+    return pEvent.mKind == Kind::Move && !IsOnePlace(pEvent.mPosition, sSecondTap->mPosition);
 }
 
 glm::vec2 sAreaPosition = glm::vec2(0);
@@ -403,9 +426,13 @@ void InputFeed::Update() {
         if (receiver.MustWait(event)) {
             break;
         }
-        if (&receiver == &sGame && event.mKind == Kind::Press && IsIgnored(event.mPosition)) {
-            sChanged.mEnd = sShortTime + sChanged.mPause;  // nor is the next one anybody's
+        if (&receiver == &sGame && IsSecondTap(event)) {
             sQueue.pop_front();
+            continue;
+        }
+        if (WasSwipe(event)) {
+            InputFeed::TakeAllTaps();
+            sQueue.push_front(*std::exchange(sSecondTap, {}));
             continue;
         }
         receiver.Apply(event);
@@ -432,7 +459,7 @@ InputFeed::AsOverlay::~AsOverlay() {
 
 void InputFeed::IgnoreSecondTap(double pPause) {
     if (sChanged.mPlace != sLastTouched || sChanged.mEnd < sShortTime + pPause) {
-        sChanged = {sLastTouched, pPause, sShortTime + pPause};
+        sChanged = {sLastTouched, sShortTime + pPause};
     }
 }
 
@@ -442,6 +469,7 @@ void InputFeed::TakeAllTaps() {
 
 void InputFeed::Reset() {
     TakeAllTaps();
+    sSecondTap.reset();
     sLastTouched = glm::vec2(0);
     sQueue.clear();
     sPlanned.clear();

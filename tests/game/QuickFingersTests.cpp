@@ -74,11 +74,11 @@ TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
     EXPECT_EQ(clicks, 1);
 }
 
-/// Two to ten taps a second on one place, through a window and on.
+/// Two to five taps a second on one place, through a window and on; slower ones for as long as it takes to see it.
 TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
     const glm::vec2 play = PlaceOf(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play"));
     const auto tapOn = [](glm::vec2 pPlace, int pEvery, const std::function<bool()>& pIsOver) {
-        for (int frames = 0, after = 0; frames < 3000 && after < 240; frames += pEvery) {
+        for (int frames = 0, after = 0; frames < 3000 && after < (pEvery < 30 ? 240 : 60); frames += pEvery) {
             PressAndRelease(pPlace);
             Frames(pEvery - 4);
             after += pIsOver() ? pEvery : 0;
@@ -105,12 +105,15 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
         ASSERT_TRUE(IsShowing("LevelFail"));
         LuaMgr::LuaEnv->Run("Player.gold = 0", "test");
         const Engine::SceneObject& more = *Managers::LuaUI->GetWindow("LevelFail")->Find("Tra_Anim/Btn_More");
-        for (const float side : {0.0f, 0.2f}) {  // there are offers below its right half
-            tapOn(PlaceOf(more) + glm::vec2(side * static_cast<float>(Engine::Device::Get().ScreenWidth), 0), every,
+        // There are offers below its right half.
+        for (const auto& [side, pause] : {std::pair(0.0f, every), {0.2f, every}, {0.2f, 40}, {0.2f, 55}}) {
+            tapOn(PlaceOf(more) + glm::vec2(side * static_cast<float>(Engine::Device::Get().ScreenWidth), 0), pause,
                   [] { return IsShowing("Shop"); });
-            EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("paid"), 0) << "each " << every << " frames";
-            LuaMgr::LuaEnv->Run("ShopView:Close()", "test");
+            EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("paid"), 0) << "each " << pause << " frames";
+            Engine::InputFeed::Play("0 key Escape\n9 key Escape", "test");
             Frames(60);
+            EXPECT_FALSE(IsShowing("Shop"));
+            ASSERT_TRUE(IsShowing("LevelFail")) << "the second key would have given the level up";
         }
         LuaMgr::LuaEnv->Run("LuaHelper.CloseWindow('LevelFail')", "test");
         Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
@@ -119,8 +122,8 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
         ASSERT_TRUE(IsIn(GameState::Hall)) << "a reward, each " << every << " frames";
         Frames(50);
     }
-    PressAndRelease(play);
-    EXPECT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }, 2)) << "after a pause";
+    tapOn(play, 40, [] { return IsIn(GameState::LevelGoing) && CanPlay(); });
+    EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, -1) << "a booster lies there";
 }
 
 TEST_F(QuickFingers, TapFourTimesASecondWhereverTheyLike) {
