@@ -88,28 +88,30 @@ InputFeed::Overlay sOverlay;
 /// The last place that has changed under a finger, see IgnoreSecondTap().
 struct {
     glm::vec2 mPlace = glm::vec2(0);
-    double mEnd = 0;  // of sShortTime
+    double mPause = 0, mEnd = 0;  // seconds of sShortTime
 } sChanged;
 std::optional<Event> sSecondTap;  // the press of a finger that is still there
 /// Seconds, in which a long frame counts as a short one: taps made while a window was loading arrive only after it.
 double sShortTime = 0;
 glm::vec2 sLastTouched = glm::vec2(0);
 
-bool IsOnePlace(glm::vec2 pA, glm::vec2 pB) {
-    return glm::distance(pA, pB) < static_cast<float>(Device::Get().ScreenWidth) / 10;
+/// As a part of the screen's width.
+float Distance(glm::vec2 pA, glm::vec2 pB) {
+    return glm::distance(pA, pB) / static_cast<float>(Device::Get().ScreenWidth);
 }
 
 /// True when a finger's press is nobody's.
 bool IsSecondTap(const Event& pEvent) {
-    if (pEvent.mKind != Kind::Press || sShortTime >= sChanged.mEnd || !IsOnePlace(pEvent.mPosition, sChanged.mPlace)) {
+    if (pEvent.mKind != Kind::Press || sShortTime >= sChanged.mEnd ||
+        Distance(pEvent.mPosition, sChanged.mPlace) >= 0.1f) {
         return false;
     }
-    sChanged.mEnd = std::max(sChanged.mEnd, sShortTime + 0.5);  // nor is the next one anybody's
+    sChanged.mEnd = sShortTime + sChanged.mPause;  // nor is the next one anybody's
     sSecondTap = pEvent;
     return true;
 }
 
-/// True when it was no tap: the finger has left the place.
+/// True when it was no tap: the finger has moved as far as it takes to swap two small pieces.
 bool WasSwipe(const Event& pEvent) {
     if (!sSecondTap || pEvent.mNumber != sSecondTap->mNumber) {
         return false;
@@ -117,7 +119,7 @@ bool WasSwipe(const Event& pEvent) {
     if (pEvent.mKind == Kind::Release || pEvent.mKind == Kind::Cancel) {
         sSecondTap.reset();
     }
-    return pEvent.mKind == Kind::Move && !IsOnePlace(pEvent.mPosition, sSecondTap->mPosition);
+    return pEvent.mKind == Kind::Move && Distance(pEvent.mPosition, sSecondTap->mPosition) > 0.04f;
 }
 
 glm::vec2 sAreaPosition = glm::vec2(0);
@@ -431,9 +433,8 @@ void InputFeed::Update() {
             continue;
         }
         if (WasSwipe(event)) {
-            InputFeed::TakeAllTaps();
-            sQueue.push_front(*std::exchange(sSecondTap, {}));
-            continue;
+            sGame.Apply(*std::exchange(sSecondTap, {}));
+            break;  // it moves in the next frame
         }
         receiver.Apply(event);
         if (const Touch* touch = sGame.FindTouch(event.mNumber);
@@ -459,7 +460,7 @@ InputFeed::AsOverlay::~AsOverlay() {
 
 void InputFeed::IgnoreSecondTap(double pPause) {
     if (sChanged.mPlace != sLastTouched || sChanged.mEnd < sShortTime + pPause) {
-        sChanged = {sLastTouched, sShortTime + pPause};
+        sChanged = {sLastTouched, pPause, sShortTime + pPause};
     }
 }
 

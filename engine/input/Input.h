@@ -89,8 +89,8 @@ public:
     static void Type(std::string pText);
     static void Scroll(float pLines);
 
-    /// What lies under the finger has changed: taps on the same place are nobody's for so many seconds, and then until
-    /// they pause for half a second, in which the player sees what has come there. A finger that moves away is no tap.
+    /// What lies under the finger has changed: further taps on the same place are nobody's until there were none for so
+    /// many seconds. It takes half a second to see what has come there. A finger that moves away is no tap.
     static void IgnoreSecondTap(double pPause = 0.5);
     /// What is shown now needs no such pause.
     static void TakeAllTaps();

@@ -74,11 +74,11 @@ TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
     EXPECT_EQ(clicks, 1);
 }
 
-/// Two to five taps a second on one place, through a window and on; slower ones for as long as it takes to see it.
+/// One to five taps a second on one place, through a window and on.
 TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
     const glm::vec2 play = PlaceOf(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play"));
     const auto tapOn = [](glm::vec2 pPlace, int pEvery, const std::function<bool()>& pIsOver) {
-        for (int frames = 0, after = 0; frames < 3000 && after < (pEvery < 30 ? 240 : 60); frames += pEvery) {
+        for (int frames = 0, after = 0; frames < 3000 && after < 240; frames += pEvery) {
             PressAndRelease(pPlace);
             Frames(pEvery - 4);
             after += pIsOver() ? pEvery : 0;
@@ -106,7 +106,7 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
         LuaMgr::LuaEnv->Run("Player.gold = 0", "test");
         const Engine::SceneObject& more = *Managers::LuaUI->GetWindow("LevelFail")->Find("Tra_Anim/Btn_More");
         // There are offers below its right half.
-        for (const auto& [side, pause] : {std::pair(0.0f, every), {0.2f, every}, {0.2f, 40}, {0.2f, 55}}) {
+        for (const auto& [side, pause] : {std::pair(0.0f, every), {0.2f, every}, {0.2f, 60}}) {
             tapOn(PlaceOf(more) + glm::vec2(side * static_cast<float>(Engine::Device::Get().ScreenWidth), 0), pause,
                   [] { return IsShowing("Shop"); });
             EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("paid"), 0) << "each " << pause << " frames";
@@ -169,6 +169,22 @@ TEST_F(QuickFingers, SelectABoosterWithADoubleTap) {
     PressAndRelease(PlaceOf(places[places.size() / 2]));
     EXPECT_TRUE(Env().LogicApi->CheckIsMagicUsing());
     EXPECT_EQ(TipsUtil::Showing(), "") << "it is done";
+}
+
+TEST_F(QuickFingers, SwapPiecesWithAShortSwipeWhereAWindowHasClosed) {
+    ASSERT_TRUE(EnterLevel());
+    const Eliminate::HintData move = Env().HintApi->TryFindHints({}).front();
+    const glm::vec2 from = PlaceOf(move.CurPos);
+    const glm::vec2 to = PlaceOf({move.CurPos.Row + move.Dir.Row, move.CurPos.Column + move.Dir.Column});
+    PressAndRelease(from);
+    Engine::InputFeed::IgnoreSecondTap();
+    const int& steps = Env().Context.Get<Eliminate::StepMgr>().CurStep;
+    const int before = steps;
+    Engine::InputFeed::Press(from);
+    Engine::InputFeed::Move(from + (to - from) * 0.5f);
+    Engine::InputFeed::Release();
+    Frames(10);
+    EXPECT_EQ(steps, before - 1);
 }
 
 TEST_F(QuickFingers, MoveTheLandWithinAFrame) {

@@ -124,7 +124,7 @@ protected:
         Frames(1);  // lays out what has just been opened
         if (glm::distance(PlaceOf(pButton), Engine::Input::Pointer()) <
             static_cast<float>(Engine::Device::Get().ScreenWidth) / 10) {
-            Frames(95);  // else this could be a second tap on the same place
+            Frames(80);  // else this could be a second tap on the same place
         }
         Engine::InputFeed::Press(PlaceOf(pButton));
         Frames(2);

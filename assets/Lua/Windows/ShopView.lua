@@ -104,7 +104,7 @@ end
 function ShopView.Start() List():AddItemUIRefreshListener(ShowGoods) end
 
 function ShopView:Show(back)
-    LuaUIMgr.IgnoreSecondTap(1.5)  -- who goes on tapping for moves or hearts would pay for gold
+    LuaUIMgr.IgnoreSecondTap(1.2)  -- who goes on tapping for moves or hearts would pay for gold
     whenClosed = back
     sellsGold = nil  -- nothing is shown yet
     self:Title("Shop")

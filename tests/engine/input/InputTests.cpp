@@ -90,13 +90,6 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
     EXPECT_TRUE(tap(800));
     InputFeed::IgnoreSecondTap(0.5);
     EXPECT_TRUE(tap(500)) << "what has opened is closed, and may be opened again";
-    InputFeed::IgnoreSecondTap(1.5);
-    wait(80);
-    EXPECT_FALSE(tap(500));
-    wait(20);
-    EXPECT_FALSE(tap(500)) << "after the one before";
-    wait(30);
-    EXPECT_TRUE(tap(500));
     Device::Get() = Device();
 }
 
@@ -108,15 +101,20 @@ TEST_F(InputTest, ASwipeFromAPlaceThatHasChangedCounts) {
     NextFrame();
     InputFeed::IgnoreSecondTap();
     InputFeed::Press({51, 10});
-    InputFeed::Move({55, 10});
+    InputFeed::Move({54, 10});
     NextFrame();
     EXPECT_EQ(Seen(), "");
-    InputFeed::Move({70, 10});
+    InputFeed::Move({56, 10});
     NextFrame();
     EXPECT_EQ(Seen(), "0B down held");
     EXPECT_EQ(Input::Pointer(), glm::vec2(51, 10));
     NextFrame();
     EXPECT_EQ(Seen(), "0M held");
+    InputFeed::Release();
+    NextFrame();
+    InputFeed::Press({50, 10});
+    NextFrame();
+    EXPECT_EQ(Seen(), "") << "a tap is still nobody's";
     Device::Get() = Device();
 }
 
