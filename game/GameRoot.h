@@ -57,7 +57,7 @@ private:
     std::unique_ptr<GameStateController> mGameStateCtrl;
     bool mFrameworkInitDone = false;
     bool mKnowsThatSavingFails = false;  // the player
-    double mNextBack = 0;                // a time
+    double mNextBack = 0;                // when the phone's back key counts again
     int mLowMemoryListener = 0;
 };
 

@@ -124,8 +124,8 @@ function Player.AddGold(count)
     Player.Change(function() Player.gold = math.max(0, Player.gold + count) end)
 end
 
--- Items by their numbers in the table; gifts and boosters follow theirs, from 1. So many kinds of those there are: what was
--- saved with later content may count more of them, and keeps those.
+-- Items by their numbers in the table; gifts and boosters follow theirs, from 1. Gifts and Boosters are how many kinds there
+-- are: what was saved with later content may have more, and keeps them.
 Item = {Heart = 4, Gold = 5, Cash = 6, Gift = 1000, Gifts = 6, Booster = 3000, Boosters = 3}
 
 -- Where the player has an item of the table: a field, or a place in a list.

@@ -88,9 +88,9 @@ InputFeed::Overlay sOverlay;
 /// The last place that has changed under a finger, see IgnoreSecondTap().
 struct {
     glm::vec2 mPlace = glm::vec2(0);
-    double mPause = 0, mEnd = 0;  // seconds of sShortTime
+    double mPause = 0, mEnd = 0;  // seconds; taps there count again at mEnd of sShortTime
 } sChanged;
-std::optional<Event> sSecondTap;  // the press of a finger that is still there
+std::optional<Event> sSecondTap;  // the last press that was ignored, while its finger is down
 /// Seconds, in which a long frame counts as a short one: taps made while a window was loading arrive only after it.
 double sShortTime = 0;
 glm::vec2 sLastTouched = glm::vec2(0);

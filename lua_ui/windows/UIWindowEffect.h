@@ -62,7 +62,7 @@ private:
     Engine::Handle<Tolvar::QsAnimItemController> mController;
     std::string mToldEndOf;  // a state
     bool mIsAskedFor = false;
-    static inline int64_t sTouched = -1;  // a frame
+    static inline int64_t sTouched = -1;  // the frame of the last such touch
 };
 
 }  // namespace ZelFramework::Core
