@@ -125,8 +125,9 @@ TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
     for (const char* picture : {"guide5bottles", "guide5coconuts"}) {
         Look(picture);
         EXPECT_TRUE(IsTaught());
-        Touch({0, 0});
+        Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
         Frames(30);
+        EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, -1) << "meant for the hint";
     }
     EXPECT_FALSE(IsTaught());
     EXPECT_TRUE(Until(CanPlay));
