@@ -92,10 +92,12 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
         IAPManager = {GetProductInfo = function() return {Price = "$1"} end})",
                         "test");
     for (const int every : {12, 27}) {
+        Engine::InputFeed::Press(play);  // the dialogue comes under a finger that is tapping already
+        Frames(2);
+        Engine::InputFeed::Cancel();
         LuaMgr::LuaEnv->Run(R"(UIMgr.Open("Dialogue", {id = 1, lines = {
             {"Pip", "glad", "Story1Land"}, {"Mara", "sad", "Story1Island"}}}, function() end))",
                             "test");
-        Frames(60);
         tapOn(play, every, [] { return IsShowing("GameHall"); });
         ASSERT_TRUE(IsIn(GameState::Hall)) << "a dialogue, each " << every << " frames";
 

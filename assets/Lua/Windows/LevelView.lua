@@ -220,6 +220,7 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function()
         CancelMagic()
         ShowControls(false)
+        LuaUIMgr.TakeAllTaps()  -- who taps without a pause wants to skip the show
     end)
     for _, event in ipairs(MagicUsed) do
         LuaHelper.Subscribe(event, UseMagic)
