@@ -2,6 +2,7 @@
 
 #include "board/model/RunningLevel.h"
 #include "engine/core/Clock.h"
+#include "engine/input/Input.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
@@ -225,6 +226,7 @@ void GuideSingleTask::Clear(bool pKeepsWhatItMay) {
     }
     if (Config.FinishCondition == GuideCondition::ClickAnyWhere) {
         view.IsClickAnyWhereObserved = false;
+        Engine::InputFeed::IgnoreSecondTap();  // it would take a booster
     }
     for (const HighlighUIData& data : mHighlightDataCache) {
         GuideApi::ResetHighlighUI(data);

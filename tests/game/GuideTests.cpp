@@ -126,6 +126,9 @@ TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
         Look(picture);
         EXPECT_TRUE(IsTaught());
         Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
+        Engine::InputFeed::Press(Engine::Input::Pointer());  // a double tap
+        Frames(2);
+        Engine::InputFeed::Release();
         Frames(30);
         EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, -1) << "meant for the hint";
     }
