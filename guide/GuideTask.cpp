@@ -68,6 +68,11 @@ GuideTaskState GuideSingleTask::OnUpdate() {
             ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GuideSingleTaskFinish, mTask.GuideId, mIndex);
         } else {
             IsLost = !CanBeDone();
+            constexpr float TimeToRead = 1.5f;
+            if (Config.FinishCondition == GuideCondition::ClickButton &&
+                (mShownTime += Engine::Clock::DeltaTime()) > TimeToRead) {
+                Engine::InputFeed::TakeAllTaps();  // who taps on it without a pause means it
+            }
         }
     }
     return State;

@@ -236,7 +236,17 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
     Look("story1play");
     Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
     EXPECT_FALSE(IsShowing("Setting")) << "in the dark";
-    Tap("GameHall", "Btn_Play");
+    const glm::vec2 play = PlaceOf(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play"));
+    Engine::InputFeed::Press(play);
+    Frames(2);
+    Engine::InputFeed::Cancel();
+    Engine::InputFeed::IgnoreSecondTap(0.8);
+    for (int taps = 0; taps < 20 && IsIn(GameState::Hall); ++taps) {  // as through the story, without a pause
+        Engine::InputFeed::Press(play);
+        Frames(2);
+        Engine::InputFeed::Release();
+        Frames(10);
+    }
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsTaught(); }));
     Frames(60);
     Drag({3, 3}, {2, 3});
