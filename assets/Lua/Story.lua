@@ -42,7 +42,8 @@ end
 
 local Chapters = {
     {
-        id = 2001, isDue = function() return Player.level == 1 end, lesson = 1010,
+        id = 2001, lesson = 1010,
+        isDue = function() return Player.level <= 2 and not HasBuilt() end,  -- a quick finger begins level 1 before it
         lines = {
             {"Pip", "glad", "Story1Land"}, {"Mara", "sad", "Story1Island"}, {"Pip", "talk", "Story1Storm"},
             {"Mara", "glad", "Story1Plan"}

@@ -288,6 +288,14 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
     Look("story2built");
 }
 
+TEST_F(GuidedGame, WhoBeginsTheFirstLevelBeforeTheStoryHearsItAfterwards) {
+    LuaMgr::LuaEnv->Run("Player.level = 2", "test");
+    LuaMgr::Call("Story.GoOn");
+    ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); }));
+    Tap("Dialogue", "Tra_Safe/Btn_Skip");
+    EXPECT_EQ(Guide::GuideApi::GetDataInt(2001, 0), 1);
+}
+
 TEST_F(GuidedGame, SpeakersFadeWithTheirDialogueAndAreNotHeardInTheNextOne) {
     const auto open = [](const std::string& pName) {
         LuaMgr::LuaEnv->Run(
