@@ -27,6 +27,13 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
             Engine::InputFeed::Release();
         }
         EXPECT_TRUE(Until([&] { return left() == before - 1; }, 5)) << booster;
+        if (booster == 1) {
+            Frames(60);
+            ASSERT_TRUE(Env().LogicApi->CheckIsMagicUsing());
+            Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
+            EXPECT_EQ(Managers::LuaUI->GetWindow("Level")->Find(button)->LocalScale(), glm::vec3(1))
+                << "a second one that is wanted too early does not choose the first again";
+        }
         ASSERT_TRUE(Until(CanPlay)) << booster;
         EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, -1) << booster;
         Look("booster" + std::to_string(booster));

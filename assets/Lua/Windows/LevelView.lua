@@ -170,7 +170,7 @@ local function ClickMagic(index)
     if nowSelected ~= selected then
         LuaUIMgr.IgnoreSecondTap(0.5)  -- it would undo the first one, or use another of them
     end
-    ShowMagic(nowSelected)
+    ShowMagic(not LuaHelper.CheckIsUsingMagic() and nowSelected)  -- one that still acts is chosen no more
 end
 
 local function UseMagic(event)
