@@ -125,7 +125,9 @@ TEST_F(Goal, GrassIsNotDoneBeforeTheFlowerBedsThatPlantMore) {
         return Env->LogicApi->GetRemainGoalTotalCnt();
     };
     EXPECT_EQ(leftAfter({1, 6}), 1) << "the flower bed";
+    const int layers = Env->LogicApi->GetRemainGoalsLayers();
     EXPECT_EQ(leftAfter({0, 1}), 12) << "its grass";
+    EXPECT_LT(Env->LogicApi->GetRemainGoalsLayers(), layers) << "or players would hear that most is still to do";
     EXPECT_EQ(leftAfter({2, 6}), 11) << "older grass still counts";
 }
 
