@@ -199,6 +199,16 @@ TEST_F(QuickFingers, MoveTheLandWithinAFrame) {
     Engine::InputFeed::Release();
     Frames(4);
     EXPECT_NE(eye.Position(), before);
+
+    // A flick over the clouds moves the land as well, and does not ask whether to pay for them.
+    const glm::vec2 clouds = middle + glm::vec2(0, device.ScreenHeight / 3);
+    for (const int way : {25, 0}) {
+        Frames(60);
+        Engine::InputFeed::Press(clouds);
+        Engine::InputFeed::Move(clouds - glm::vec2(0, way));
+        Engine::InputFeed::Release();
+        EXPECT_EQ(Until([] { return IsShowing("Message"); }, 1), way == 0) << way << " pixels";
+    }
 }
 
 TEST_F(QuickFingers, WaitEquallyLongForAWindowWhetherItIsDrawnOrNot) {

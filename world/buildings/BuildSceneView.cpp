@@ -6,6 +6,8 @@
 
 #include <glm/geometric.hpp>
 
+#include <utility>
+
 namespace Tolvar::Build {
 
 void BuildSceneView::OnSetDialogueName(const std::string& pLeftName, const std::string& pRightName) {
@@ -21,6 +23,8 @@ void BuildSceneView::OnLateUpdate() {
     constexpr double DoubleClickDelay = 0.2;
     constexpr float ClickReach = 0.1f;
     BuildMapMgr& map = BuildMapMgr::Instance();
+    // The camera has ended the drag already when the finger's release is looked at here.
+    const bool hasMovedLand = std::exchange(mIsLandMoving, map.mCameraDragMoveEnable);
     const bool isDown = Engine::Input::ButtonDown(), isUp = Engine::Input::ButtonUp();
     if (!map.mSceneClickEnable || !(isDown || isUp) || !mDoubleClickCallBack || !map.CheckUICanBeTouched()) {
         return;
@@ -40,7 +44,7 @@ void BuildSceneView::OnLateUpdate() {
             tell(cell.x, cell.y);
         }
     }
-    if (isUp && now - mLastClickTime < DoubleClickDelay && !map.mCameraDragMoveEnable &&
+    if (isUp && now - mLastClickTime < DoubleClickDelay && !hasMovedLand &&
         glm::distance(hit->Point, mLastClickPos) < ClickReach && mClickCallBack) {
         const CallBack tell = mClickCallBack;
         tell(cell.x, cell.y);

@@ -28,6 +28,7 @@ private:
     CallBack mClickCallBack, mDoubleClickCallBack;
     double mLastClickTime = -1;
     glm::vec3 mLastClickPos = glm::vec3(0);
+    bool mIsLandMoving = false;  // by a finger, in the last frame
 };
 
 }  // namespace Tolvar::Build
