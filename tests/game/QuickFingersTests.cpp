@@ -107,6 +107,11 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
         ASSERT_TRUE(IsShowing("LevelFail"));
         LuaMgr::LuaEnv->Run("Player.gold = 0", "test");
         const Engine::SceneObject& more = *Managers::LuaUI->GetWindow("LevelFail")->Find("Tra_Anim/Btn_More");
+        Engine::InputFeed::Press(PlaceOf(more));
+        Engine::InputFeed::Move(PlaceOf(more) + glm::vec2(Engine::Device::Get().ScreenWidth / 8, 0));
+        Engine::InputFeed::Release();
+        Frames(60);
+        ASSERT_FALSE(IsShowing("Shop")) << "a swipe for the board";
         // There are offers below its right half.
         for (const auto& [side, pause] : {std::pair(0.0f, every), {0.2f, every}, {0.2f, 60}}) {
             tapOn(PlaceOf(more) + glm::vec2(side * static_cast<float>(Engine::Device::Get().ScreenWidth), 0), pause,
