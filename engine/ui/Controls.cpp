@@ -1,6 +1,7 @@
 #include "engine/ui/Controls.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Device.h"
 #include "engine/core/Utf8.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
@@ -9,6 +10,7 @@
 #include "engine/ui/ScrollArea.h"
 
 #include <glm/common.hpp>
+#include <glm/geometric.hpp>
 
 #include <cmath>
 
@@ -81,8 +83,11 @@ void Selectable::Describe(Fields& pFields) {
     pFields.MayBeEmpty(Target);
 }
 
-void Button::OnPointerClick(PointerEvent&) {
-    if (IsInteractable()) {
+void Button::OnPointerClick(PointerEvent& pPointer) {
+    // A swipe may be meant for the board that lay there before.
+    const bool isSwipe =
+        glm::distance(pPointer.Position, pPointer.PressPosition) > static_cast<float>(Device::Get().ScreenWidth) / 12;
+    if (IsInteractable() && !isSwipe) {
         Clicked();
     }
 }

@@ -1,6 +1,5 @@
 #include "engine/ui/Pointer.h"
 
-#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -202,9 +201,6 @@ void EventSystem::Move(Press& pPress) {
             pPress.Clickable = false;
             Tell(std::exchange(pPress.Pressed, nullptr), &PointerHandler::OnPointerUp, event);
         }
-    }
-    if (glm::distance(event.Position, event.PressPosition) > static_cast<float>(Device::Get().ScreenWidth) / 12) {
-        pPress.Clickable = false;  // a swipe, perhaps for the board that lay there before
     }
     if (pPress.Dragged && event.Delta != glm::vec2(0)) {
         Tell(pPress.Dragged, &PointerHandler::OnDrag, event);

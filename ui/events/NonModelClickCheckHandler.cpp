@@ -25,7 +25,7 @@ constexpr UIEventOwner::Kind Gated[] = {UIEventOwner::PointerDown, UIEventOwner:
 
 PointerEvent EventAt(const glm::vec2& pPoint) {
     PointerEvent event;
-    event.Position = pPoint;
+    event.Position = event.PressPosition = pPoint;
     return event;
 }
 
