@@ -231,7 +231,7 @@ void GuideSingleTask::Clear(bool pKeepsWhatItMay) {
     }
     if (Config.FinishCondition == GuideCondition::ClickAnyWhere) {
         view.IsClickAnyWhereObserved = false;
-        Engine::InputFeed::IgnoreSecondTap();  // it would take a booster
+        Engine::InputFeed::IgnoreSecondTap();  // a double tap that closes the hint would select a booster below it
     }
     for (const HighlighUIData& data : mHighlightDataCache) {
         GuideApi::ResetHighlighUI(data);

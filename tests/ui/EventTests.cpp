@@ -1,3 +1,4 @@
+#include "engine/core/Device.h"
 #include "engine/input/Input.h"
 #include "tests/engine/render/Picture.h"
 #include "ui/Feedback.h"
@@ -114,9 +115,11 @@ TEST_F(EventTest, APanelLetsWhatLiesBelowItAnswer) {
     check.nonModelType = NonModelClickCheckHandler::NonModelType::ConsiderRaycast2Execute;
     check.triggerLowSortUIEvent = true;
     check.triggerLowOrderUINum = 1;
+    below.Add<Engine::Button>().Clicked.Add([this] { mTold.push_back("button"); });
+    Engine::Device::Get().ScreenWidth = 100;
     Frame(4);
     Tap({50, 50});
-    EXPECT_THAT(Told(), ElementsAre("panel", "below", "up"));
+    EXPECT_THAT(Told(), ElementsAre("panel", "below", "button", "up"));
 
     check.nonModelType = NonModelClickCheckHandler::NonModelType::ClickMustExecute;
     SceneObject& forbidden = Square("forbidden", {60, 50}, 10);
@@ -124,7 +127,8 @@ TEST_F(EventTest, APanelLetsWhatLiesBelowItAnswer) {
     check.forbidAreas = {&forbidden};
     Frame(4);
     Tap({60, 50});
-    EXPECT_THAT(Told(), ElementsAre("below"));
+    EXPECT_THAT(Told(), ElementsAre("below", "button"));
+    Engine::Device::Get() = Engine::Device();
 }
 
 TEST_F(EventTest, AMaskIsOpenInOnePlace) {

@@ -203,7 +203,7 @@ end
 
 -- The window may still be open from the level before.
 local function BeginLevel()
-    LuaUIMgr.IgnoreSecondTap(1)  -- boosters lie where levels are begun
+    LuaUIMgr.IgnoreSecondTap(1)  -- a booster lies below the button that has begun the level
     ShowHardness()
     InitGoals()
     ShowControls(true)

@@ -1,3 +1,4 @@
+#include "engine/core/Device.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
@@ -92,6 +93,21 @@ TEST_F(UiTest, ButtonsTakeClicksUnlessTheListUnderThemMoves) {
     list->Add<CanvasGroup>().Interactable = false;
     Touch({50, 50}, {50, 50});
     EXPECT_THAT(mTold, ElementsAre("a"));
+}
+
+TEST_F(UiTest, ASwipePushesASwitchButPressesNoButton) {
+    Device::Get().ScreenWidth = 100;
+    SceneObject* object = Add(R"({"name": "switch", "rect": {"size": [50, 50]}, "Picture": {}, "Toggle": {}})");
+    Touch({40, 50}, {60, 50});
+    EXPECT_TRUE(object->Get<Toggle>()->IsOn());
+    object = Add(R"({"name": "button", "rect": {"size": [50, 50]}, "Picture": {}, "Button": {}})");
+    int clicks = 0;
+    object->Get<Button>()->Clicked.Add([&] { ++clicks; });
+    Touch({40, 50}, {60, 50});
+    EXPECT_EQ(clicks, 0);
+    Touch({40, 50}, {44, 50});
+    EXPECT_EQ(clicks, 1) << "a finger is never quite still";
+    Device::Get() = Device();
 }
 
 TEST_F(UiTest, WhatAClickChangesStaysWhenTheButtonIsLetGo) {
