@@ -126,9 +126,9 @@ function Window:Earn(path, number, fly, from)
         self.Root:Find(holder .. "/Img_Icon") or self:Node(holder), function() return self.Numbers[path] end)
 end
 
--- A touch is heard and felt. A window that opens now is asked for, and takes touches at once.
+-- A touch is heard and felt. A window that opens now is asked for.
 function UIMgr.Touch()
-    LuaUIMgr.OnTouch()
+    LuaUIMgr.TakeTouchesAtOnce()
     LuaHelper.PlaySound(Sound.UIClick20001)
     LuaHelper.PlayVibrateFromLua(1)
 end

@@ -17,7 +17,7 @@ namespace Engine {
 ///
 /// A key of another type reads as absent. A moment after each change the file is copied; where it is missing or damaged
 /// at a start, the copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file
-/// without one is taken as it is. Both keep room to grow for when the disk is full. Main thread only.
+/// without one is taken as it is. The file and its copy keep room to grow for when the disk is full. Main thread only.
 class Settings {
 public:
     /// The game's own store, in the persistent folder.

@@ -21,11 +21,11 @@ public:
     std::function<void()> openFinish, closeFinish;
     Engine::Signal<> OnOpenFinished;
 
-    /// The player has touched something that acts: what opens in this frame is what he asked for.
-    static void OnTouch() { sTouched = Engine::Clock::Frame(); }
+    /// Windows that open in this frame take touches at once: the player has asked for them.
+    static void TakeTouchesAtOnce() { sAskedFor = Engine::Clock::Frame(); }
 
     void PlayEffectOpen() {
-        mIsAskedFor = sTouched == Engine::Clock::Frame();
+        mIsAskedFor = sAskedFor == Engine::Clock::Frame();
         Play(OpenStateName, qsShowAnimName, &UIWindowEffect::OnOpenFinish);
     }
     void PlayEffectClose() { Play(CloseStateName, qsHideAnimName, &UIWindowEffect::OnCloseFinish); }
@@ -62,7 +62,7 @@ private:
     Engine::Handle<Tolvar::QsAnimItemController> mController;
     std::string mToldEndOf;  // a state
     bool mIsAskedFor = false;
-    static inline int64_t sTouched = -1;  // the frame of the last such touch
+    static inline int64_t sAskedFor = -1;  // the frame whose windows were
 };
 
 }  // namespace ZelFramework::Core

@@ -30,7 +30,7 @@ extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
     return result;
 }
 
-/// By which files keep room to go on in.
+/// With it, the settings reserve room on the disk.
 extern "C" int fallocate(int pFile, int pHow, off_t pFrom, off_t pSize) noexcept {
     if (Tolvar::SavedGame::DiskRoom == Tolvar::SavedGame::Room::None) {
         errno = ENOSPC;
