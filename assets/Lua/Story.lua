@@ -17,6 +17,7 @@ local Wanted = 2  -- what the guide remembers of one until then
 function Story.Want(id) LuaHelper.SaveDataStr(id, Wanted) end
 local function IsWanted(id) return function() return LuaHelper.GetDataInt(id, 0) == Wanted end end
 
+local function IsDone(id) return LuaHelper.GetDataInt(id, 0) == 1 end
 local function HasBuilt() return next(Player.home.buildings) ~= nil end
 local function HasBuilding(id, stage) return function() return (Player.home.buildings[id] or 0) >= (stage or 1) end end
 
@@ -43,7 +44,9 @@ end
 local Chapters = {
     {
         id = 2001, lesson = 1010,
-        isDue = function() return Player.level <= 2 and not HasBuilt() end,  -- a quick finger begins level 1 before it
+        isDue = function()  -- a quick finger begins level 1 before it
+            return Player.level == 1 or Player.level == 2 and not HasBuilt() and not IsDone(2001)
+        end,
         lines = {
             {"Pip", "glad", "Story1Land"}, {"Mara", "sad", "Story1Island"}, {"Pip", "talk", "Story1Storm"},
             {"Mara", "glad", "Story1Plan"}
@@ -137,8 +140,6 @@ for _, opening in ipairs {
         isDue = function() return Activities.IsNew(name) or MiniGames.IsNew(name) end
     }
 end
-
-local function IsDone(id) return LuaHelper.GetDataInt(id, 0) == 1 end
 
 -- The player looks at the land, and nothing goes on there: he can be told something.
 local function IsFree()

@@ -294,6 +294,9 @@ TEST_F(GuidedGame, WhoBeginsTheFirstLevelBeforeTheStoryHearsItAfterwards) {
     ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); }));
     Tap("Dialogue", "Tra_Safe/Btn_Skip");
     EXPECT_EQ(Guide::GuideApi::GetDataInt(2001, 0), 1);
+    ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); })) << "how to build";
+    Tap("Dialogue", "Tra_Safe/Btn_Skip");
+    EXPECT_EQ(Guide::GuideApi::GetDataInt(2002, 0), 1);
 }
 
 TEST_F(GuidedGame, SpeakersFadeWithTheirDialogueAndAreNotHeardInTheNextOne) {
