@@ -47,6 +47,7 @@ void InputSystem::OnEngineUpdate(const Touch& pTouch) {
         return;
     }
     if (pTouch.IsDown) {
+        mSinceTap = Engine::Clock::UnscaledTime() - mSelectedTime;
         const GridPosition position = GridAt(pTouch.Position);
         if (position == GridPosition::None) {
             ClearInputData();
@@ -73,12 +74,11 @@ void InputSystem::Reset() {
 }
 
 void InputSystem::OnLift(const Touch& pTouch) {
-    mIsDrag = false;
+    const GridPosition position = GridAt(std::exchange(mIsDrag, false) ? mDragBegin : pTouch.Position);
     if (std::exchange(mHasSwapped, false)) {
         return;
     }
     OnEndClick();
-    const GridPosition position = GridAt(pTouch.Position);
     const GridPosition selected = std::exchange(mSelected, GridPosition::None);
     const double sinceSelected = Engine::Clock::UnscaledTime() - mSelectedTime;
     if (position == GridPosition::None) {
@@ -90,7 +90,7 @@ void InputSystem::OnLift(const Touch& pTouch) {
     }
     mSelected = position;  // until those who hear of the tap drop it
     mSelectedTime = Engine::Clock::UnscaledTime();
-    if (Click(position, selected == position && sinceSelected < Time_CheckDouble)) {
+    if (Click(position, selected == position && mSinceTap < Time_CheckDouble)) {
         ClearInputData();
     }
 }

@@ -54,6 +54,7 @@ private:
     GridPosition mClicking = GridPosition::None;  // shown as pressed
     GridPosition mSelected = GridPosition::None;
     double mSelectedTime = 0;
+    double mSinceTap = 0;  // seconds from the last one to this touch, which may be a slow one
 };
 
 }  // namespace Tolvar::Eliminate

@@ -16,15 +16,16 @@ struct Input : BoardFixture {
         const auto point = Grid(pPlace).Get<Position>().Value.ConvertViewVector3();
         return {point.x, point.y};
     }
-    void Drag(glm::vec2 pFrom, glm::vec2 pTo) {
+    void Drag(glm::vec2 pFrom, glm::vec2 pTo, double pSeconds = 0) {
         System->OnEngineUpdate({.IsDown = true, .IsHeld = true, .Position = pFrom});
         System->OnEngineUpdate({.IsHeld = true, .Position = (pFrom + pTo) / 2.0f});
         System->OnEngineUpdate({.IsHeld = true, .Position = pTo});
+        Engine::Clock::Tick(pSeconds);
         System->OnEngineUpdate({.IsUp = true, .Position = pTo});
     }
-    void TapAt(GridPosition pPlace, double pAfter = 0) {
+    void TapAt(GridPosition pPlace, double pAfter = 0, double pHeld = 0) {
         Engine::Clock::Tick(pAfter);
-        Drag(PointAt(pPlace), PointAt(pPlace));
+        Drag(PointAt(pPlace), PointAt(pPlace), pHeld);
     }
     /// What waits for the next tick: "swap" with both places, "click" with one, or nothing.
     std::string Move() {
@@ -83,6 +84,7 @@ TEST_F(Input, BroadBoardsHelpAtTheirEdges) {
 }
 
 TEST_F(Input, TapsSelectAndSetOff) {
+    const glm::vec2 piece = PointAt({0, 1}) - PointAt({0, 0});
     TapAt({0, 0}, 1);
     EXPECT_EQ(Move(), "");
     TapAt({1, 0}, 1);
@@ -90,6 +92,9 @@ TEST_F(Input, TapsSelectAndSetOff) {
     TapAt({1, 1}, 1);
     TapAt({1, 1}, 0.1);
     EXPECT_EQ(Move(), "click 11") << "twice, quickly";
+    TapAt({1, 1}, 1, 0.5);
+    TapAt({1, 1}, 0.1, 0.5);
+    EXPECT_EQ(Move(), "click 11") << "by slow fingers";
     TapAt({1, 1}, 1);
     TapAt({1, 1}, 1);
     EXPECT_EQ(Move(), "") << "too slowly";
@@ -101,7 +106,9 @@ TEST_F(Input, TapsSelectAndSetOff) {
     TapAt({1, 1}, 1);
     EXPECT_EQ(Move(), "booster 11");
     Drag(PointAt({0, 0}), PointAt({0, 1}));
-    EXPECT_EQ(Move(), "") << "nothing else while it is selected";
+    EXPECT_EQ(Move(), "") << "a swipe was meant for the pieces";
+    Drag(PointAt({0, 0}) + piece * 0.4f, PointAt({0, 0}) + piece * 0.6f);
+    EXPECT_EQ(Move(), "booster 00") << "a finger is never quite still";
 }
 
 TEST_F(Input, TheInterfaceComesFirst) {
