@@ -407,6 +407,8 @@ void LuaUIMgr::GoBack() const {
             return button->Clicked();
         }
     }
+    // They may lie in the dark beside a board that waits for a booster: a tap there gives it up.
+    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickGuideMask);
 }
 
 void LuaUIMgr::CutSoftly() const {

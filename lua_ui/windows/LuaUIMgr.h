@@ -72,7 +72,8 @@ public:
     /// Destroys one that is loaded and not shown.
     void UnloadWindow(const std::string& pName, bool pIgnoreUiType, const Callback& pCompleted = {});
 
-    /// What a phone's key for it does: presses the button that leaves what is on top, if a finger could do so.
+    /// What a phone's key for it does: presses the button that leaves what is on top, if a finger could do so;
+    /// else gives up a selected booster.
     void GoBack() const;
 
     // ---- Questions; none of them makes a window

@@ -53,7 +53,13 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
     Frames(2);
     Engine::InputFeed::Release();
     EXPECT_EQ(selected(), -1) << "given up beside the board";
+    Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
+    EXPECT_EQ(selected(), 1);
+    Managers::LuaUI->GoBack();
+    EXPECT_EQ(selected(), -1) << "given up by the phone's back key";
+    EXPECT_FALSE(IsShowing("Setting"));
     Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
+    EXPECT_EQ(selected(), 2);
     Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
     EXPECT_EQ(selected(), -1) << "given up by its button";
 }
