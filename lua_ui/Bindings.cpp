@@ -106,6 +106,7 @@ void BindManager(Script& pScript) {
     pScript.Table("LuaUIMgr").Function("CutSoftly", &LuaUIMgr::CutSoftly);
     pScript.Function("LuaUIMgr.IgnoreSecondTap", &Engine::InputFeed::IgnoreSecondTap);
     pScript.Function("LuaUIMgr.TakeAllTaps", &Engine::InputFeed::TakeAllTaps);
+    pScript.Function("LuaUIMgr.TapReach", &Engine::Input::TapReach);
     pScript.Function("LuaUIMgr.TakeTouchesAtOnce", &UIWindowEffect::TakeTouchesAtOnce);
     pScript.Function("LuaUIMgr.PreloadWindow", Of(&LuaUIMgr::PreloadWindow));
     pScript.Function("LuaUIMgr.PreloadWindowSync", Of(&LuaUIMgr::PreloadWindowSync));

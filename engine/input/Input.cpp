@@ -237,6 +237,9 @@ bool Input::ButtonUp(int pButton) {
 glm::vec2 Input::Pointer() {
     return sRead->mPointer;
 }
+float Input::TapReach() {
+    return 0.035f * static_cast<float>(Device::Get().ScreenWidth);
+}
 float Input::Wheel() {
     return sRead->mWheel;
 }

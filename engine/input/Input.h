@@ -67,6 +67,8 @@ public:
     static glm::vec2 Pointer();
     static float Wheel();
 
+    /// How far a finger may slide in a tap, in pixels: on every screen the same part of its width.
+    static float TapReach();
     static bool KeyDown(Key pKey);
     static bool KeyHeld(Key pKey);
     static bool KeyUp(Key pKey);

@@ -1,7 +1,6 @@
 #include "engine/ui/Controls.h"
 
 #include "engine/core/Clock.h"
-#include "engine/core/Device.h"
 #include "engine/core/Utf8.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
@@ -84,9 +83,9 @@ void Selectable::Describe(Fields& pFields) {
 }
 
 void Button::OnPointerClick(PointerEvent& pPointer) {
-    // A swipe may be meant for the board that lay there before.
-    const bool isSwipe =
-        glm::distance(pPointer.Position, pPointer.PressPosition) > static_cast<float>(Device::Get().ScreenWidth) / 12;
+    // Outside of lists nothing else wants the finger, so it may slide further. A swipe may be meant for the board that lay
+    // there before.
+    const bool isSwipe = glm::distance(pPointer.Position, pPointer.PressPosition) > 2 * Input::TapReach();
     if (IsInteractable() && !isSwipe) {
         Clicked();
     }

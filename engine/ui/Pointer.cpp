@@ -193,7 +193,7 @@ void EventSystem::Down(Press& pPress) {
 
 void EventSystem::Move(Press& pPress) {
     PointerEvent& event = pPress.Event;
-    if (!event.Dragging && event.Target && glm::distance(event.Position, event.PressPosition) > DragThreshold) {
+    if (!event.Dragging && event.Target && glm::distance(event.Position, event.PressPosition) > Input::TapReach()) {
         event.Dragging = true;
         pPress.Dragged = Offer(event.Target, &PointerHandler::OnBeginDrag, event);
         // A list that begins to move takes the touch away from the button under it.
@@ -254,10 +254,6 @@ void EventSystem::OnDisable() {
     for (Press& press : std::exchange(mPresses, {})) {
         Up(press, true);
     }
-}
-
-void EventSystem::Describe(Fields& pFields) {
-    pFields("dragThreshold", DragThreshold);
 }
 
 }  // namespace Engine

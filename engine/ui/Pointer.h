@@ -75,12 +75,8 @@ public:
     static SceneObject* Selected();
     static void Select(SceneObject* pObject);
 
-    /// Pixels that a finger may move before it drags.
-    float DragThreshold = 16;
-
     void OnUpdate() override;
     void OnDisable() override;
-    void Describe(Fields& pFields) override;
 
 private:
     struct Press {

@@ -78,6 +78,22 @@ TEST_F(HomeWorld, ABuildingIsPaidForOnceAndStays) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, SlowAndUnsteadyFingersTapAsWell) {
+    Enter();
+    const glm::vec2 house = PlaceOf(Map().mBuilding3DViewIdDic.Find(1)->OnGetFocusCellPos());
+    const glm::vec2 slide(0.03f * static_cast<float>(Engine::Device::Get().ScreenWidth), 0);
+    for (const auto& [frames, to] : {std::pair(2, house + slide), {2, house - slide}, {200, house}}) {
+        Engine::InputFeed::Press(house);
+        Frames(frames);
+        Engine::InputFeed::Move(to);
+        Engine::InputFeed::Release();
+        ASSERT_TRUE(Until([] { return IsShowing("Building"); }, 2)) << frames << " frames";
+        Frames(30);
+        Tap("Building", "Tra_Anim/Btn_Close");
+        Frames(30);
+    }
+}
+
 TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     Enter();
     Run("Player.Change(function() Player.cash = 100 end) Decorations.Place(Decorations.All()[1])");

@@ -207,12 +207,13 @@ TEST_F(QuickFingers, MoveTheLandWithinAFrame) {
 
     // A flick over the clouds moves the land as well, and does not ask whether to pay for them.
     const glm::vec2 clouds = middle + glm::vec2(0, device.ScreenHeight / 3);
-    for (const int way : {25, 0}) {
+    for (const float reach : {1.1f, 0.9f}) {
         Frames(60);
         Engine::InputFeed::Press(clouds);
-        Engine::InputFeed::Move(clouds - glm::vec2(0, way));
+        Engine::InputFeed::Move(clouds - glm::vec2(0, reach * Engine::Input::TapReach()));
+        Frames(60);
         Engine::InputFeed::Release();
-        EXPECT_EQ(Until([] { return IsShowing("Message"); }, 1), way == 0) << way << " pixels";
+        EXPECT_EQ(Until([] { return IsShowing("Message"); }, 1), reach < 1);
     }
 }
 

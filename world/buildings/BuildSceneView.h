@@ -2,6 +2,7 @@
 
 #include "engine/scene/Templates.h"
 #include "engine/ui/Graphics.h"
+#include "world/map/CellPoint.h"
 
 #include <functional>
 
@@ -27,8 +28,8 @@ public:
 private:
     CallBack mClickCallBack, mDoubleClickCallBack;
     double mLastClickTime = -1;
-    glm::vec3 mLastClickPos = glm::vec3(0);
-    bool mIsLandMoving = false;  // by a finger, in the last frame
+    bool mIsPressed = false;  // by one finger, which has not moved the land
+    CellPoint mPressedCell = {};
 };
 
 }  // namespace Tolvar::Build

@@ -17,7 +17,6 @@ namespace Tolvar::Build {
 namespace {
 
 // Seconds.
-constexpr double ClickDelay = 0.2;        // longer presses are no clicks
 constexpr double DoubleClickDelay = 0.2;  // between two releases
 constexpr float LongPressThreshold = 0.72f;
 constexpr float LongPressTipsThreshold = 0.24f;
@@ -35,12 +34,17 @@ Building3DView* BuildCameraView::GetClick() const {
     return building ? building : touched->GetInParents<Building3DView>();  // of a bubble above it
 }
 
-bool BuildCameraView::FindArrow(Building3DView*& pBuilding, int& pDirection) {
+bool BuildCameraView::PressArrow() {
     const auto hit = Map().OnRayCast({BuildMapMgr::Layer_Build});
     const SceneObject* arrow = hit ? &hit->Collider->Owner() : nullptr;
-    pBuilding = arrow ? arrow->GetInParents<Building3DView>() : nullptr;
-    pDirection = arrow ? NumberUtil::Parse(arrow->Name, 0) : 0;
-    return pBuilding && pDirection > 0 && arrow->Parent() == pBuilding->mDirectionPos;
+    Building3DView* building = arrow ? arrow->GetInParents<Building3DView>() : nullptr;
+    const int direction = arrow ? NumberUtil::Parse(arrow->Name, 0) : 0;
+    if (!building || direction <= 0 || arrow->Parent() != building->mDirectionPos) {
+        return false;
+    }
+    mPressedBuilding = building;
+    mPressedArrow = direction;
+    return true;
 }
 
 void BuildCameraView::BeginBuildingDrag() {
@@ -51,6 +55,7 @@ void BuildCameraView::BeginBuildingDrag() {
 }
 
 void BuildCameraView::EndBuildingPress() {
+    mPressedArrow = 0;
     if (!std::exchange(mIsPressing, false)) {
         return;
     }
@@ -65,36 +70,24 @@ void BuildCameraView::EndBuildingPress() {
 }
 
 void BuildCameraView::UpdateBuildingClick() {
-    const double now = Clock::Time();
-    Building3DView* moved = nullptr;
-    int direction = 0;
-    if (Input::ButtonDown()) {
-        if (FindArrow(moved, direction)) {
-            mLastClickDownTime = now;
-            mIsClickDecoration = true;
-        } else if (Building3DView* building = GetClick()) {
+    if (Input::ButtonDown() && !PressArrow()) {
+        if (Building3DView* building = GetClick()) {
             mPressedBuilding = building;
             mIsPressing = mIsPressingTips = true;
-            mLastClickDownTime = now;
             mPressTime = 0;
             BeginBuildingDrag();
         }
     }
+    // However long it was, a press that has neither moved the land nor lifted anything taps what lay under it at first.
     if (Input::ButtonUp()) {
-        if (Building3DView* building = mIsPressing && !mIsDrag ? GetClick() : nullptr) {
-            const bool isDouble = now - mLastClickUpTime < DoubleClickDelay;
-            mLastClickUpTime = now;
-            if (isDouble) {
-                building->TriggerDoubleClickCallBack();
-            } else if (now - mLastClickDownTime < ClickDelay) {
-                building->TriggerClickCallBack();
-            }
+        if (mPressedBuilding && mPressedArrow > 0) {
+            mPressedBuilding->ChangePosByClickDirection(mPressedArrow);
+        } else if (mPressedBuilding && mIsPressing && !mIsDrag) {
+            const double last = std::exchange(mLastClickUpTime, Clock::Time());
+            const bool isDouble = Clock::Time() - last < DoubleClickDelay;
+            isDouble ? mPressedBuilding->TriggerDoubleClickCallBack() : mPressedBuilding->TriggerClickCallBack();
         }
         EndBuildingPress();
-        if (std::exchange(mIsClickDecoration, false) && now - mLastClickDownTime < ClickDelay &&
-            FindArrow(moved, direction)) {
-            moved->ChangePosByClickDirection(direction);
-        }
     }
     if (!mIsPressing || !mPressedBuilding || mPressedBuilding->mBuildType != EBuildingType::GlobalDecoration) {
         return;

@@ -187,6 +187,9 @@ void BuildCameraView::Drag() {
     if (glm::distance(pointer, mDragOrigin) < (Map().mCameraDragMoveEnable ? 0.01f : mConfig.DragTriggerDistance)) {
         return;
     }
+    if (!Map().mCameraDragMoveEnable && !Input::Touches().empty()) {
+        mDragOrigin = pointer - Input::Touches().front().Delta;  // the land does not jump
+    }
     mIsDragingStationaryTips = true;
     StopMoving();
     Map().mCameraDragMoveEnable = mMovesLand = true;

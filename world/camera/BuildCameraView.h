@@ -138,8 +138,8 @@ private:
     /// Whatever was pressed is neither tapped nor lifted any more.
     void EndBuildingPress();
     void UpdateObjectClick();
-    /// The arrow under the pointer; false when there is none.
-    static bool FindArrow(Building3DView*& pBuilding, int& pDirection);
+    /// False when no arrow lies under the pointer.
+    bool PressArrow();
 
     static constexpr float mBounceOverdragMax = 5, mBounceDamping = 0.6f, mBounceBackDuration = 0.35f;
 
@@ -171,10 +171,10 @@ private:
 
     bool mIsPressing = false;
     bool mIsPressingTips = false;
-    bool mIsClickDecoration = false;
     float mPressTime = 0;
-    double mLastClickDownTime = 0, mLastClickUpTime = -1;
+    double mLastClickUpTime = -1;
     Engine::Handle<Building3DView> mPressedBuilding;
+    int mPressedArrow = 0;  // of that one; 0 for none
 };
 
 }  // namespace Tolvar::Build

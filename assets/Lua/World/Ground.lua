@@ -26,7 +26,7 @@ end
 function Ground.SetCamera(look, width, height)
     Ground.camera:OnSetCameraConfig(look.AddZoomSpeed, look.ReduceZoomSpeed, look.MinZoom, look.InitZoom, look.MaxZoom,
         look.DragSpeed, look.ZoomLimit, look.ZoomLimitResetTime, look.BoundaryMoveSpeed, look.BoundaryArea,
-        look.DragThresholdTrigger, look.DragThresholdSpeed, look.DragThresholdResistance, look.DragTriggerDistance, true)
+        look.DragThresholdTrigger, look.DragThresholdSpeed, look.DragThresholdResistance, LuaUIMgr.TapReach(), true)
     Ground.camera:OnSetMoveScope(Vector2(width, height))
 end
 

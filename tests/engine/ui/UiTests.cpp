@@ -18,6 +18,7 @@ struct UiTest : PictureTest {
     std::vector<std::string> mTold;
 
     UiTest() {
+        InputFeed::Reset();
         RegisterUi();
         mRoot = SceneObject::Create("canvas");
         auto& canvas = mRoot->Add<Canvas>();
@@ -84,8 +85,8 @@ TEST_F(UiTest, ButtonsTakeClicksUnlessTheListUnderThemMoves) {
     for (const char* name : {"a", "b"}) {
         list->Find<Button>(std::string("rows/") + name)->Clicked.Add([this, name] { mTold.push_back(name); });
     }
-    Touch({50, 70}, {52, 70});
-    EXPECT_THAT(mTold, ElementsAre("a"));
+    Touch({50, 70}, {50, 73});
+    EXPECT_THAT(mTold, ElementsAre("a")) << "a finger is never quite still";
     Touch({50, 35}, {50, 75}, 10);
     EXPECT_THAT(mTold, ElementsAre("a"));
     EXPECT_GT(list->Find("rows")->Rect()->AnchoredPosition().y, 15);
