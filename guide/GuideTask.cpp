@@ -68,11 +68,6 @@ GuideTaskState GuideSingleTask::OnUpdate() {
             ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GuideSingleTaskFinish, mTask.GuideId, mIndex);
         } else {
             IsLost = !CanBeDone();
-            constexpr float TimeToRead = 1.5f;
-            if (Config.FinishCondition == GuideCondition::ClickButton &&
-                (mShownTime += Engine::Clock::DeltaTime()) > TimeToRead) {
-                Engine::InputFeed::TakeAllTaps();  // who taps on it without a pause means it
-            }
         }
     }
     return State;
@@ -231,7 +226,7 @@ void GuideSingleTask::Clear(bool pKeepsWhatItMay) {
     }
     if (Config.FinishCondition == GuideCondition::ClickAnyWhere) {
         view.IsClickAnyWhereObserved = false;
-        Engine::InputFeed::IgnoreSecondTap();  // a double tap that closes the hint would select a booster below it
+        Engine::InputFeed::IgnoreFurtherTaps();  // a double tap that closes the hint would select a booster below it
     }
     for (const HighlighUIData& data : mHighlightDataCache) {
         GuideApi::ResetHighlighUI(data);

@@ -42,8 +42,7 @@ private:
     const int mIndex;
     std::unique_ptr<IGuideObserver> mActivateObserver, mFinishObserver;
     std::vector<HighlighUIData> mHighlightDataCache;
-    float mHintTime = 0;   // seconds until the move beckons again
-    float mShownTime = 0;  // for how many seconds a button has been asked for
+    float mHintTime = 0;  // seconds until the move beckons again
 };
 
 /// A tutorial: it waits until it may begin, then goes from step to step.

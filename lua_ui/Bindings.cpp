@@ -104,8 +104,8 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.OpenWindowSyncSafe", Of(&LuaUIMgr::OpenWindowSyncSafe));
     pScript.Function("LuaUIMgr.OpenWindowAsyncSafe", Of(&LuaUIMgr::OpenWindowAsyncSafe));
     pScript.Table("LuaUIMgr").Function("CutSoftly", &LuaUIMgr::CutSoftly);
-    pScript.Function("LuaUIMgr.IgnoreSecondTap", &Engine::InputFeed::IgnoreSecondTap);
-    pScript.Function("LuaUIMgr.TakeAllTaps", &Engine::InputFeed::TakeAllTaps);
+    pScript.Function("LuaUIMgr.IgnoreFurtherTaps", &Engine::InputFeed::IgnoreFurtherTaps);
+    pScript.Function("LuaUIMgr.IgnoreFurtherTaps", [](double pPause) { Engine::InputFeed::IgnoreFurtherTaps(pPause); });
     pScript.Function("LuaUIMgr.TapReach", &Engine::Input::TapReach);
     pScript.Function("LuaUIMgr.TakeTouchesAtOnce", &UIWindowEffect::TakeTouchesAtOnce);
     pScript.Function("LuaUIMgr.PreloadWindow", Of(&LuaUIMgr::PreloadWindow));

@@ -85,41 +85,36 @@ State sGame, sWindows;  // the latter is the overlay's
 State* sRead = &sGame;
 InputFeed::Overlay sOverlay;
 
-/// The last place that has changed under a finger, see IgnoreSecondTap().
+/// The last place that has changed under a finger, see IgnoreFurtherTaps().
 struct {
     glm::vec2 mPlace = glm::vec2(0);
-    double mPause = 0, mEnd = 0;  // seconds; taps there count again at mEnd of sShortTime
+    double mPause = 0, mEnd = 0, mLatestEnd = 0;  // seconds; taps there count again at mEnd of sShortTime
 } sChanged;
-std::optional<Event> sSecondTap;  // the last press that was ignored, while its finger is down
+std::optional<Event> sIgnored;  // the last press that was, while its finger is down
 /// Seconds, in which a long frame counts as a short one: taps made while a window was loading arrive only after it.
 double sShortTime = 0;
 glm::vec2 sLastTouched = glm::vec2(0);
 
-/// As a part of the screen's width.
-float Distance(glm::vec2 pA, glm::vec2 pB) {
-    return glm::distance(pA, pB) / static_cast<float>(Device::Get().ScreenWidth);
-}
-
 /// True when a finger's press is nobody's.
-bool IsSecondTap(const Event& pEvent) {
+bool IsFurtherTap(const Event& pEvent) {
     if (pEvent.mKind != Kind::Press || sShortTime >= sChanged.mEnd ||
-        Distance(pEvent.mPosition, sChanged.mPlace) >= 0.1f) {
+        glm::distance(pEvent.mPosition, sChanged.mPlace) >= 3 * Input::TapReach()) {
         return false;
     }
-    sChanged.mEnd = sShortTime + sChanged.mPause;  // nor is the next one anybody's
-    sSecondTap = pEvent;
+    sChanged.mEnd = std::min(sShortTime + sChanged.mPause, sChanged.mLatestEnd);  // nor is the next one anybody's
+    sIgnored = pEvent;
     return true;
 }
 
-/// True when it was no tap: the finger has moved as far as it takes to swap two small pieces.
+/// True when the ignored press turns out to be no tap.
 bool WasSwipe(const Event& pEvent) {
-    if (!sSecondTap || pEvent.mNumber != sSecondTap->mNumber) {
+    if (!sIgnored || pEvent.mNumber != sIgnored->mNumber) {
         return false;
     }
     if (pEvent.mKind == Kind::Release || pEvent.mKind == Kind::Cancel) {
-        sSecondTap.reset();
+        sIgnored.reset();
     }
-    return pEvent.mKind == Kind::Move && Distance(pEvent.mPosition, sSecondTap->mPosition) > 0.04f;
+    return pEvent.mKind == Kind::Move && glm::distance(pEvent.mPosition, sIgnored->mPosition) > Input::TapReach();
 }
 
 glm::vec2 sAreaPosition = glm::vec2(0);
@@ -237,11 +232,11 @@ bool Input::ButtonUp(int pButton) {
 glm::vec2 Input::Pointer() {
     return sRead->mPointer;
 }
-float Input::TapReach() {
-    return 0.035f * static_cast<float>(Device::Get().ScreenWidth);
-}
 float Input::Wheel() {
     return sRead->mWheel;
+}
+float Input::TapReach() {
+    return 0.035f * static_cast<float>(Device::Get().ScreenWidth);
 }
 bool Input::KeyDown(Key pKey) {
     return sRead->mKeys.mDown[static_cast<size_t>(pKey)];
@@ -272,6 +267,7 @@ void InputFeed::Cancel(int pFinger) {
     sQueue.push_back({Kind::Cancel, pFinger});
 }
 void InputFeed::CancelAll() {
+    sIgnored.reset();
     for (const State* state : {&sGame, &sWindows}) {
         for (const Touch& touch : state->mTouches) {
             Cancel(touch.Finger);
@@ -431,12 +427,12 @@ void InputFeed::Update() {
         if (receiver.MustWait(event)) {
             break;
         }
-        if (&receiver == &sGame && IsSecondTap(event)) {
+        if (&receiver == &sGame && IsFurtherTap(event)) {
             sQueue.pop_front();
             continue;
         }
         if (WasSwipe(event)) {
-            sGame.Apply(*std::exchange(sSecondTap, {}));
+            sGame.Apply(*std::exchange(sIgnored, {}));
             break;  // it moves in the next frame
         }
         receiver.Apply(event);
@@ -461,19 +457,16 @@ InputFeed::AsOverlay::~AsOverlay() {
     sRead = &sGame;
 }
 
-void InputFeed::IgnoreSecondTap(double pPause) {
+void InputFeed::IgnoreFurtherTaps(double pPause, double pAtMost) {
     if (sChanged.mPlace != sLastTouched || sChanged.mEnd < sShortTime + pPause) {
         sChanged = {sLastTouched, pPause, sShortTime + pPause};
     }
-}
-
-void InputFeed::TakeAllTaps() {
-    sChanged = {};
+    sChanged.mLatestEnd = sShortTime + pAtMost;  // who closes a price at once may open it again
 }
 
 void InputFeed::Reset() {
-    TakeAllTaps();
-    sSecondTap.reset();
+    sChanged = {};
+    sIgnored.reset();
     sLastTouched = glm::vec2(0);
     sQueue.clear();
     sPlanned.clear();

@@ -77,8 +77,8 @@ public:
     static const std::string& Text();
 };
 
-/// Where input comes from: the window, a script, a test. It counts from the next frame on. Nothing gets lost: a finger
-/// that comes down, moves and leaves within a frame does each in a frame of its own.
+/// Where input comes from: the window, a script, a test. It counts from the next frame on. A finger that comes down, moves
+/// and leaves within a frame does each in a frame of its own.
 class InputFeed {
 public:
     static void Press(glm::vec2 pPosition, int pFinger = 0);
@@ -91,11 +91,10 @@ public:
     static void Type(std::string pText);
     static void Scroll(float pLines);
 
-    /// What lies under the finger has changed: further taps on the same place are nobody's until there were none for so
-    /// many seconds. It takes half a second to see what has come there. A finger that moves away is no tap.
-    static void IgnoreSecondTap(double pPause = 0.5);
-    /// What is shown now needs no such pause.
-    static void TakeAllTaps();
+    /// What lies under the finger has changed: further taps on the same place are nobody's until there were none for
+    /// pPause seconds, but no longer than pAtMost: who taps on then means what he sees. It takes half a second to see what
+    /// has come there. A finger that moves away is no tap.
+    static void IgnoreFurtherTaps(double pPause = 0.6, double pAtMost = 2.5);
 
     /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they
     /// want those, reach only them.

@@ -412,7 +412,7 @@ void LuaUIMgr::GoBack() const {
 }
 
 void LuaUIMgr::CutSoftly() const {
-    Engine::InputFeed::IgnoreSecondTap();
+    Engine::InputFeed::IgnoreFurtherTaps();
     Tolvar::SoftCut::Begin(*GetLayerTrans(UILayer::Notice));
 }
 

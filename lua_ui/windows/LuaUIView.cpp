@@ -91,7 +91,7 @@ UIWindowEffect* LuaUIView::ProgrammedEffect() const {
 }
 
 void LuaUIView::Show() {
-    Engine::InputFeed::IgnoreSecondTap();
+    Engine::InputFeed::IgnoreFurtherTaps();
     SetVisible(true);
     if (UIWindowEffect* effect = ProgrammedEffect()) {
         effect->PlayEffectOpen();
@@ -108,7 +108,7 @@ void LuaUIView::Show() {
 }
 
 void LuaUIView::Hide(HEnum::UIType pUiType) {
-    Engine::InputFeed::IgnoreSecondTap();
+    Engine::InputFeed::IgnoreFurtherTaps();
     SetVisible(false);
     if (UIWindowEffect* effect = ProgrammedEffect()) {
         effect->PlayEffectClose();

@@ -240,7 +240,7 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
     Engine::InputFeed::Press(play);
     Frames(2);
     Engine::InputFeed::Cancel();
-    Engine::InputFeed::IgnoreSecondTap(0.8);
+    Engine::InputFeed::IgnoreFurtherTaps(0.8);
     for (int taps = 0; taps < 20 && IsIn(GameState::Hall); ++taps) {  // as through the story, without a pause
         Engine::InputFeed::Press(play);
         Frames(2);

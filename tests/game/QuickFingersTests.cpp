@@ -44,11 +44,17 @@ TEST_F(QuickFingers, TouchNothingInAWindowThatOpensByItself) {
     Engine::InputFeed::Release();
     Frames(5);
     EXPECT_TRUE(TakesTouches() && IsShowing("Setting")) << "a press that began while it opened is no click";
-    PressAndRelease(PlaceOf(Close()));
+    const glm::vec2 close = PlaceOf(Close());
+    PressAndRelease(close);
     EXPECT_FALSE(IsShowing("Setting"));
 
+    Frames(60);
     Open();
     ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
+    PressAndRelease(close);
+    ASSERT_TRUE(Until(TakesTouches));
+    PressAndRelease(close);
+    EXPECT_TRUE(IsShowing("Setting")) << "nor is the next tap, of who goes on with what he did";
     Managers::LuaUI->GoBack();
     EXPECT_FALSE(IsShowing("Setting")) << "the phone's back key need not wait";
 }
@@ -69,7 +75,7 @@ TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
         PressAndRelease(place);
         EXPECT_EQ(clicks, 0) << "tap " << taps << " was meant for the window";
     }
-    Frames(30);
+    Frames(40);
     PressAndRelease(place);
     EXPECT_EQ(clicks, 1);
 }
@@ -77,8 +83,8 @@ TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
 /// One to five taps a second on one place, through a window and on.
 TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
     const glm::vec2 play = PlaceOf(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play"));
-    const auto tapOn = [](glm::vec2 pPlace, int pEvery, const std::function<bool()>& pIsOver) {
-        for (int frames = 0, after = 0; frames < 3000 && after < 240; frames += pEvery) {
+    const auto tapOn = [](glm::vec2 pPlace, int pEvery, const std::function<bool()>& pIsOver, int pFramesAfter = 120) {
+        for (int frames = 0, after = 0; frames < 3000 && after < pFramesAfter; frames += pEvery) {
             PressAndRelease(pPlace);
             Frames(pEvery - 4);
             after += pIsOver() ? pEvery : 0;
@@ -114,8 +120,9 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
         ASSERT_FALSE(IsShowing("Shop")) << "a swipe for the board";
         // There are offers below its right half.
         for (const auto& [side, pause] : {std::pair(0.0f, every), {0.2f, every}, {0.2f, 60}}) {
-            tapOn(PlaceOf(more) + glm::vec2(side * static_cast<float>(Engine::Device::Get().ScreenWidth), 0), pause,
-                  [] { return IsShowing("Shop"); });
+            tapOn(
+                PlaceOf(more) + glm::vec2(side * static_cast<float>(Engine::Device::Get().ScreenWidth), 0), pause,
+                [] { return IsShowing("Shop"); }, 300);
             EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("paid"), 0) << "each " << pause << " frames";
             Engine::InputFeed::Play("0 key Escape\n9 key Escape", "test");
             Frames(60);
@@ -184,7 +191,7 @@ TEST_F(QuickFingers, SwapPiecesWithAShortSwipeWhereAWindowHasClosed) {
     const glm::vec2 from = PlaceOf(move.CurPos);
     const glm::vec2 to = PlaceOf({move.CurPos.Row + move.Dir.Row, move.CurPos.Column + move.Dir.Column});
     PressAndRelease(from);
-    Engine::InputFeed::IgnoreSecondTap();
+    Engine::InputFeed::IgnoreFurtherTaps();
     const int& steps = Env().Context.Get<Eliminate::StepMgr>().CurStep;
     const int before = steps;
     Engine::InputFeed::Press(from);

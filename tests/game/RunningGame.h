@@ -122,8 +122,7 @@ protected:
         // A window that opens by itself takes no touches yet.
         Until([&] { return Engine::UiState::Of(pButton).Interactable; }, 10);
         Frames(1);  // lays out what has just been opened
-        if (glm::distance(PlaceOf(pButton), Engine::Input::Pointer()) <
-            static_cast<float>(Engine::Device::Get().ScreenWidth) / 10) {
+        if (glm::distance(PlaceOf(pButton), Engine::Input::Pointer()) < 3 * Engine::Input::TapReach()) {
             Frames(80);  // else this could be a second tap on the same place
         }
         Engine::InputFeed::Press(PlaceOf(pButton));

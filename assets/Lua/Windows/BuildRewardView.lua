@@ -20,7 +20,6 @@ function BuildRewardView:Show(row)
     self:Text("Txt_GoOn", "TapToGoOn")
     After(look.LockScreenTime, function()
         if self:IsThere() then
-            LuaUIMgr.TakeAllTaps()  -- who taps without a pause wants to go on
             mayTake(true)
         end
     end)

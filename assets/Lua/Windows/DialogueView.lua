@@ -80,11 +80,6 @@ function DialogueView:Show(newChapter, read)
     self:Text("Tra_Safe/Btn_Skip/Txt_Name", "Skip")
     self:OnClick("Btn_Next", Next)
     self:OnClick("Tra_Safe/Btn_Skip", Finish)
-    After(1.5, function()
-        if self:IsThere() then
-            LuaUIMgr.TakeAllTaps()  -- who taps without a pause has seen that somebody speaks, and wants to go on
-        end
-    end)
     for _, spoken in ipairs(chapter.lines) do
         local name = spoken[1]
         if not roles[name] then

@@ -91,7 +91,7 @@ local function PointAt(name)
 end
 
 function GameHallView:Show()
-    LuaUIMgr.IgnoreSecondTap(0.8)  -- of who taps through a dialogue or a reward: he would begin a level
+    LuaUIMgr.IgnoreFurtherTaps(0.8)  -- of who taps through a dialogue or a reward: he would begin a level
     LuaHelper.SetCurrentBottomLayer(BottomLayerType.GameHall)
     LevelMgr.SetLevel()
     Activities.Settle()

@@ -5,7 +5,6 @@ function LevelRewardView:Show()
     self:Picture("Img_Scene", LevelMgr.GetLevelBgPathFunc())
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Level", Player.level - 1)
     self:Write("Tra_Anim/Txt_Events", table.concat(Activities.gained, "\n"))
-    self:EachSecond(LuaUIMgr.TakeAllTaps)  -- who taps without a pause wants to go on
     Tweens.Value(0, 1, 0.3, function(share) self.Group.Alpha = share end):SetTarget(self.Root)
     Tweens.Rotate(self:Node("Img_Rays"), Vector3(0, 0, -360), 40):SetEase(Ease.Linear):SetLoops(-1):SetTarget(self.Root)
 end

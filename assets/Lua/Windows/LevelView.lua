@@ -168,7 +168,7 @@ local function ClickMagic(index)
     end
     local nowSelected = LuaHelper.GetSelectedMagicIndex()
     if nowSelected ~= selected then
-        LuaUIMgr.IgnoreSecondTap(0.5)  -- it would undo the first one, or use another of them
+        LuaUIMgr.IgnoreFurtherTaps(0.5)  -- it would undo the first one, or use another of them
     end
     ShowMagic(not LuaHelper.CheckIsUsingMagic() and nowSelected)  -- one that still acts is chosen no more
 end
@@ -203,7 +203,7 @@ end
 
 -- The window may still be open from the level before.
 local function BeginLevel()
-    LuaUIMgr.IgnoreSecondTap(1)  -- a booster lies below the button that has begun the level
+    LuaUIMgr.IgnoreFurtherTaps(1)  -- a booster lies below the button that has begun the level
     ShowHardness()
     InitGoals()
     ShowControls(true)
@@ -220,7 +220,6 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function()
         CancelMagic()
         ShowControls(false)
-        LuaUIMgr.TakeAllTaps()  -- who taps without a pause wants to skip the show
     end)
     for _, event in ipairs(MagicUsed) do
         LuaHelper.Subscribe(event, UseMagic)

@@ -47,7 +47,7 @@ local function ShowGoods(_, cell, id)
         if #pieces == 1 and pieces[1].item == Item.Heart and Player.HasAllHearts() then
             Say("HeartsFullTitle")
         elseif Shop.Buy(goods) then
-            LuaUIMgr.IgnoreSecondTap(0.35)
+            LuaUIMgr.IgnoreFurtherTaps(0.35)
             List():Refresh()  -- others may have the same
             UIMgr.Jump(cell:Find("Tra_Pieces"), 1.3)
             ShopView:Roll(GoldText, Player.gold)
@@ -104,7 +104,7 @@ end
 function ShopView.Start() List():AddItemUIRefreshListener(ShowGoods) end
 
 function ShopView:Show(back)
-    LuaUIMgr.IgnoreSecondTap(1.2)  -- who goes on tapping for moves or hearts would pay for gold
+    LuaUIMgr.IgnoreFurtherTaps(1.2, 6)  -- who goes on tapping for moves or hearts would pay for gold
     whenClosed = back
     sellsGold = nil  -- nothing is shown yet
     self:Title("Shop")
@@ -115,7 +115,7 @@ function ShopView:Show(back)
         local isOpen = Shop.IsOpen()  -- connections come and go
         if isOpen ~= sellsGold then
             if sellsGold ~= nil then
-                LuaUIMgr.IgnoreSecondTap(0.5)
+                LuaUIMgr.IgnoreFurtherTaps(0.6)
                 TakeTouches(false)
                 After(0.3, function() TakeTouches(true) end)
             end

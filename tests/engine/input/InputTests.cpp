@@ -73,7 +73,7 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
     };
     Device::Get().ScreenWidth = 1080;
     EXPECT_TRUE(tap(500));
-    InputFeed::IgnoreSecondTap(0.5);
+    InputFeed::IgnoreFurtherTaps(0.5);
     Clock::Tick(2);  // what appears is long in loading
     InputFeed::Update();
     for (int taps = 0; taps < 5; ++taps) {
@@ -83,13 +83,24 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
     }
     wait(30);
     EXPECT_TRUE(tap(500));
-    InputFeed::IgnoreSecondTap(0.5);
-    InputFeed::IgnoreSecondTap(0.1);
+    InputFeed::IgnoreFurtherTaps(0.5);
+    InputFeed::IgnoreFurtherTaps(0.1);
     wait(10);
     EXPECT_FALSE(tap(500)) << "the longer pause counts";
     EXPECT_TRUE(tap(800));
-    InputFeed::IgnoreSecondTap(0.5);
+    InputFeed::IgnoreFurtherTaps(0.5);
     EXPECT_TRUE(tap(500)) << "what has opened is closed, and may be opened again";
+    for (const auto& [atMost, expected] : {std::pair(1.0, 5), {1e9, 50}}) {
+        wait(60);
+        EXPECT_TRUE(tap(500));
+        InputFeed::IgnoreFurtherTaps(0.5, 1e9);
+        InputFeed::IgnoreFurtherTaps(0.1, atMost);  // how long in all, the last one tells
+        int ignored = 0;
+        for (; ignored < 50 && !tap(500); ++ignored) {
+            wait(10);
+        }
+        EXPECT_EQ(ignored, expected) << "without a pause, for " << atMost << " seconds at most";
+    }
     Device::Get() = Device();
 }
 
@@ -99,12 +110,12 @@ TEST_F(InputTest, ASwipeFromAPlaceThatHasChangedCounts) {
     NextFrame();
     InputFeed::Release();
     NextFrame();
-    InputFeed::IgnoreSecondTap();
+    InputFeed::IgnoreFurtherTaps();
     InputFeed::Press({51, 10});
     InputFeed::Move({54, 10});
     NextFrame();
     EXPECT_EQ(Seen(), "");
-    InputFeed::Move({56, 10});
+    InputFeed::Move({55, 10});
     NextFrame();
     EXPECT_EQ(Seen(), "0B down held");
     EXPECT_EQ(Input::Pointer(), glm::vec2(51, 10));
@@ -115,6 +126,10 @@ TEST_F(InputTest, ASwipeFromAPlaceThatHasChangedCounts) {
     InputFeed::Press({50, 10});
     NextFrame();
     EXPECT_EQ(Seen(), "") << "a tap is still nobody's";
+    InputFeed::CancelAll();
+    InputFeed::Move({90, 10});
+    NextFrame();
+    EXPECT_EQ(Seen(), "") << "the mouse was let go somewhere else";
     Device::Get() = Device();
 }
 
@@ -125,9 +140,18 @@ TEST_F(InputTest, AFingerThatComesAsAnotherLeavesFindsWhatThatHasChanged) {
     InputFeed::Press({12, 10}, 2);
     NextFrame();
     EXPECT_EQ(Seen(), "1E up");
-    InputFeed::IgnoreSecondTap();
+    InputFeed::IgnoreFurtherTaps();
     NextFrame();
     EXPECT_EQ(Seen(), "");
+
+    InputFeed::Press({900, 900}, 3);
+    NextFrame();
+    InputFeed::Release(3);
+    InputFeed::Move({900, 10}, 2);
+    NextFrame();
+    EXPECT_EQ(Seen(), "3E up");
+    NextFrame();
+    EXPECT_EQ(Seen(), "2B down held") << "it was a swipe";
 }
 
 TEST_F(InputTest, TheFirstFingerIsThePointer) {
