@@ -26,6 +26,7 @@ struct Event {
     int mNumber = 0;  // finger, button or key
     glm::vec2 mPosition = glm::vec2(0);
     std::string mText = {};
+    bool mIsSwipe = false;  // a press that is known to be none
 };
 
 struct Planned {
@@ -97,7 +98,7 @@ glm::vec2 sLastTouched = glm::vec2(0);
 
 /// True when a finger's press is nobody's.
 bool IsFurtherTap(const Event& pEvent) {
-    if (pEvent.mKind != Kind::Press || sShortTime >= sChanged.mEnd ||
+    if (pEvent.mKind != Kind::Press || pEvent.mIsSwipe || sShortTime >= sChanged.mEnd ||
         glm::distance(pEvent.mPosition, sChanged.mPlace) >= 3 * Input::TapReach()) {
         return false;
     }
@@ -143,7 +144,8 @@ void State::Apply(const Event& pEvent) {
     switch (pEvent.mKind) {
         case Kind::Press:
             if (!touch) {
-                mTouches.push_back({pEvent.mNumber, TouchPhase::Began, pEvent.mPosition, glm::vec2(0)});
+                mTouches.push_back(
+                    {pEvent.mNumber, TouchPhase::Began, pEvent.mPosition, glm::vec2(0), pEvent.mIsSwipe});
                 if (first) {
                     mPointer = pEvent.mPosition;
                     mButtons.Set(0, true);
@@ -432,8 +434,9 @@ void InputFeed::Update() {
             continue;
         }
         if (WasSwipe(event)) {
-            sGame.Apply(*std::exchange(sIgnored, {}));
-            break;  // it moves in the next frame
+            sIgnored->mIsSwipe = true;
+            sQueue.push_front(*std::exchange(sIgnored, {}));
+            continue;
         }
         receiver.Apply(event);
         if (const Touch* touch = sGame.FindTouch(event.mNumber);

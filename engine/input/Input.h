@@ -19,6 +19,7 @@ struct Touch {
     TouchPhase Phase;
     glm::vec2 Position;
     glm::vec2 Delta;
+    bool IsSwipe = false;  ///< from its beginning on: it clicks nothing
 };
 
 /// Numbered as on USB keyboards; any other key can be had by its number.
@@ -66,9 +67,9 @@ public:
     static bool ButtonUp(int pButton = 0);
     static glm::vec2 Pointer();
     static float Wheel();
-
     /// How far a finger may slide in a tap, in pixels: on every screen the same part of its width.
     static float TapReach();
+
     static bool KeyDown(Key pKey);
     static bool KeyHeld(Key pKey);
     static bool KeyUp(Key pKey);

@@ -152,6 +152,7 @@ void EventSystem::OnUpdate() {
         } else if (touch.Phase == TouchPhase::Began) {
             press.Event.Finger = touch.Finger;
             press.Event.Position = press.Event.PressPosition = touch.Position;
+            press.Clickable = !touch.IsSwipe;
             Down(press);
         } else {
             continue;
@@ -185,7 +186,7 @@ void EventSystem::Down(Press& pPress) {
     }
     pPress.Event.Camera = hits.front().Camera;
     pPress.Event.Target = &hits.front().Graphic->Owner();
-    pPress.Clickable = UiState::Of(*pPress.Event.Target).Interactable;
+    pPress.Clickable &= UiState::Of(*pPress.Event.Target).Interactable;
     Enter(pPress, pPress.Event.Target);
     pPress.Pressed = Offer(pPress.Event.Target, &PointerHandler::OnPointerDown, pPress.Event);
     Select(pPress.Pressed);

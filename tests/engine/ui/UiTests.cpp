@@ -106,8 +106,11 @@ TEST_F(UiTest, ASwipePushesASwitchButPressesNoButton) {
     object->Get<Button>()->Clicked.Add([&] { ++clicks; });
     Touch({40, 50}, {60, 50});
     EXPECT_EQ(clicks, 0);
-    Touch({40, 50}, {44, 50});
+    Touch({40, 50}, {46, 50});
     EXPECT_EQ(clicks, 1) << "a finger is never quite still";
+    InputFeed::IgnoreFurtherTaps();
+    Touch({40, 50}, {46, 50});
+    EXPECT_EQ(clicks, 1) << "nor does one that may have been meant for something else";
     Device::Get() = Device();
 }
 
