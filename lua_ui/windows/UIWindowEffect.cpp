@@ -1,6 +1,7 @@
 #include "lua_ui/windows/UIWindowEffect.h"
 
 #include "engine/core/Data.h"
+#include "engine/input/Input.h"
 
 namespace ZelFramework::Core {
 
@@ -45,6 +46,9 @@ float UIWindowEffect::ClosingTime() const {
 }
 
 void UIWindowEffect::OnUpdate() {
+    if (Engine::Input::ButtonDown() && !mIsAskedFor && IsOpening()) {
+        Engine::InputFeed::IgnoreFurtherTaps();  // nor are those meant for this window
+    }
     const auto* animator = Animator();
     if (!animator || !animator->Live() || animator->Current() == mToldEndOf || animator->NormalizedTime() < 1) {
         return;
