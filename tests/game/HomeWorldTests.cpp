@@ -94,6 +94,41 @@ TEST_F(HomeWorld, SlowAndUnsteadyFingersTapAsWell) {
     }
 }
 
+TEST_F(HomeWorld, APressThatSomethingElseHasEndedIsNoTap) {
+    Enter();
+    const glm::vec2 house = PlaceOf(Map().mBuilding3DViewIdDic.Find(1)->OnGetFocusCellPos());
+    const glm::vec2 clouds = Map().Camera()->PixelSize() * glm::vec2(0.75f, 0.8f);
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"nothing", [] {}},
+        {"the phone", [] { Engine::InputFeed::Cancel(); }},
+        {"a second finger",
+         [] {
+             Engine::InputFeed::Press({20, 200}, 1);
+             Frames(2);
+             Engine::InputFeed::Release(1);
+         }},
+        {"a window",
+         [] {
+             Run("UIMgr.Open('Setting')");
+             Frames(30);
+             Managers::LuaUI->GoBack();
+             Frames(30);
+         }},
+    };
+    for (const auto& [place, window] : {std::pair(house, "Building"), {clouds, "Message"}}) {
+        for (const auto& [name, end] : ends) {
+            Engine::InputFeed::Press(place);
+            Frames(2);
+            end();
+            Engine::InputFeed::Release();
+            Frames(30);
+            EXPECT_EQ(IsShowing(window), name == ends[0].first) << window << ", " << name;
+            Run("LuaHelper.CloseWindow('" + std::string(window) + "')");
+            Frames(200);  // else the next press could be a further tap
+        }
+    }
+}
+
 TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     Enter();
     Run("Player.Change(function() Player.cash = 100 end) Decorations.Place(Decorations.All()[1])");

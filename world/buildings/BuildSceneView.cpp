@@ -21,14 +21,16 @@ void BuildSceneView::OnSetDialogueName(const std::string& pLeftName, const std::
 void BuildSceneView::OnLateUpdate() {
     constexpr double DoubleClickDelay = 0.2;
     BuildMapMgr& map = BuildMapMgr::Instance();
-    const bool isDown = Engine::Input::ButtonDown(), isTap = Engine::Input::ButtonUp() && mIsPressed;
-    mIsPressed &= Engine::Input::ButtonHeld() && Engine::Input::Touches().size() <= 1 && !map.mCameraDragMoveEnable;
-    if (!map.mSceneClickEnable || !(isDown || isTap) || !mDoubleClickCallBack || !map.CheckUICanBeTouched()) {
+    const bool wasPressed = std::exchange(mIsPressed, false);
+    if (!map.mSceneClickEnable || !mDoubleClickCallBack || Engine::Input::Touches().size() > 1 ||
+        !map.CheckUICanBeTouched()) {
         return;
     }
-    if (isTap) {
+    if (Engine::Input::ButtonUp() && wasPressed) {
         const CallBack tell = mClickCallBack;  // it may replace itself
         Engine::Call(tell, mPressedCell.x, mPressedCell.y);
+    } else if (!Engine::Input::ButtonDown()) {
+        mIsPressed = wasPressed && !map.mCameraDragMoveEnable;
     } else if (const auto hit = map.OnRayCast({BuildMapMgr::Layer_3D})) {
         mIsPressed = true;
         mPressedCell = map.On3DToCellPoint(hit->Point);

@@ -54,7 +54,7 @@ void BuildCameraView::BeginBuildingDrag() {
     }
 }
 
-void BuildCameraView::EndBuildingPress() {
+void BuildCameraView::EndPress() {
     mPressedArrow = 0;
     if (!std::exchange(mIsPressing, false)) {
         return;
@@ -87,7 +87,7 @@ void BuildCameraView::UpdateBuildingClick() {
             const bool isDouble = Clock::Time() - last < DoubleClickDelay;
             isDouble ? mPressedBuilding->TriggerDoubleClickCallBack() : mPressedBuilding->TriggerClickCallBack();
         }
-        EndBuildingPress();
+        return;
     }
     if (!mIsPressing || !mPressedBuilding || mPressedBuilding->mBuildType != EBuildingType::GlobalDecoration) {
         return;

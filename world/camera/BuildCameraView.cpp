@@ -81,7 +81,7 @@ void BuildCameraView::OnUpdate() {
     if (Camera() && Eye().Enabled()) {
         UpdateClickAndGestures();
         if (!Input::ButtonHeld()) {
-            EndBuildingPress();  // the finger may have left where nobody looked
+            EndPress();  // the finger may have left where nobody looked
         }
         UpdateTouchAccumulation();
     }
@@ -100,6 +100,9 @@ void BuildCameraView::UpdateClickAndGestures() {
     }
     if (mConfig.CheckUI && !Map().CheckUICanBeTouched()) {
         CameraMoveDragUp();
+        if (!mIsDrag) {  // a decoration that is placed waits for the finger to come back
+            EndPress();
+        }
         return;
     }
     const bool isLandMoving = Map().mCameraDragMoveEnable;
@@ -116,9 +119,7 @@ void BuildCameraView::UpdateClickAndGestures() {
         }
         return;
     }
-    if (isLandMoving) {
-        EndBuildingPress();
-    } else {
+    if (!isLandMoving) {
         UpdateBuildingClick();
     }
     UpdateObjectClick();
@@ -187,6 +188,7 @@ void BuildCameraView::Drag() {
     if (glm::distance(pointer, mDragOrigin) < (Map().mCameraDragMoveEnable ? 0.01f : mConfig.DragTriggerDistance)) {
         return;
     }
+    EndPress();  // it is no tap
     if (!Map().mCameraDragMoveEnable && !Input::Touches().empty()) {
         mDragOrigin = pointer - Input::Touches().front().Delta;  // the land does not jump
     }
@@ -296,7 +298,7 @@ void BuildCameraView::UpdatePinch() {
     const auto touches = Input::Touches();
     if (touches.size() == 2) {
         mMouseButtonDown = false;  // neither a drag nor a tap
-        EndBuildingPress();
+        EndPress();
         const float distance = glm::distance(touches[0].Position, touches[1].Position);
         const auto is = [&](Engine::TouchPhase pPhase) {
             return touches[0].Phase == pPhase || touches[1].Phase == pPhase;

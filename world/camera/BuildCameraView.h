@@ -136,7 +136,7 @@ private:
     void BeginBuildingDrag();
     void UpdateBuildingClick();
     /// Whatever was pressed is neither tapped nor lifted any more.
-    void EndBuildingPress();
+    void EndPress();
     void UpdateObjectClick();
     /// False when no arrow lies under the pointer.
     bool PressArrow();
@@ -174,7 +174,7 @@ private:
     float mPressTime = 0;
     double mLastClickUpTime = -1;
     Engine::Handle<Building3DView> mPressedBuilding;
-    int mPressedArrow = 0;  // of that one; 0 for none
+    int mPressedArrow = 0;                               // of that one; 0 for none
 };
 
 }  // namespace Tolvar::Build

@@ -98,6 +98,9 @@ bool BuildMapMgr::CheckUICanBeTouched() {
 }
 
 bool BuildMapMgr::AreTouchesMeantForLand() {
+    if (std::ranges::count(Engine::Input::Touches(), Engine::TouchPhase::Canceled, &Engine::Touch::Phase) > 0) {
+        return false;  // the phone has taken a finger for itself
+    }
     std::vector<Engine::Touch> down;
     std::ranges::copy_if(Engine::Input::Touches(), std::back_inserter(down), [](const Engine::Touch& pTouch) {
         return pTouch.Phase != Engine::TouchPhase::Ended && pTouch.Phase != Engine::TouchPhase::Canceled;
