@@ -94,6 +94,26 @@ TEST_F(HomeWorld, SlowAndUnsteadyFingersTapAsWell) {
     }
 }
 
+TEST_F(HomeWorld, AVisitorWhoWalksOnUnderASlowFingerIsGreeted) {
+    Enter();
+    Run(BuildAll(1) + "HomeWorld.ShowLand(100) Visitors.Arrive(46, 41)");
+    Frames(60);
+    const Engine::SceneObject& guest = *Map().mPlayerRoot->Children().front();
+    int64_t greeted = 0;
+    Camera().mPlayerClickCallBack = [&](int64_t pVisitor) { greeted = pVisitor; };
+    const auto isBelowFinger = [&] {
+        const auto hit = Map().OnRayCast({BuildMapMgr::Layer_3D});
+        return hit && &hit->Collider->Owner() == &guest;
+    };
+    Engine::InputFeed::Press(PlaceOf(guest.Position() + glm::vec3(0, 0.4f, 0)));
+    Frames(1);
+    ASSERT_TRUE(isBelowFinger());
+    ASSERT_TRUE(Until([&] { return !isBelowFinger(); }, 5));
+    Engine::InputFeed::Release();
+    Frames(2);
+    EXPECT_EQ(std::to_string(greeted), guest.Name);
+}
+
 TEST_F(HomeWorld, APressThatSomethingElseHasEndedIsNoTap) {
     Enter();
     const glm::vec2 house = PlaceOf(Map().mBuilding3DViewIdDic.Find(1)->OnGetFocusCellPos());

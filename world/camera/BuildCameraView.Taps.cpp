@@ -56,6 +56,7 @@ void BuildCameraView::BeginBuildingDrag() {
 
 void BuildCameraView::EndPress() {
     mPressedArrow = 0;
+    mPressedObject = nullptr;
     if (!std::exchange(mIsPressing, false)) {
         return;
     }
@@ -110,18 +111,18 @@ void BuildCameraView::UpdateBuildingClick() {
 }
 
 void BuildCameraView::UpdateObjectClick() {
-    if (!Input::ButtonUp() || Map().mCameraDragMoveEnable) {
+    if (Input::ButtonDown()) {
+        const auto hit = Map().OnRayCast({BuildMapMgr::Layer_3D});
+        mPressedObject = hit ? &hit->Collider->Owner() : nullptr;  // a visitor walks on under a slow finger
+    }
+    if (!Input::ButtonUp() || !mPressedObject || Map().mCameraDragMoveEnable) {
         return;
     }
     const auto covers = Engine::EventSystem::Raycast(Input::Pointer());
     if (!covers.empty() && covers.front().Graphic->Owner().Tag != BuildMapMgr::mCanBeDraggedTag) {
         return;
     }
-    const auto hit = Map().OnRayCast({BuildMapMgr::Layer_3D});
-    if (!hit) {
-        return;
-    }
-    const SceneObject& touched = hit->Collider->Owner();
+    const SceneObject& touched = *mPressedObject;
     const auto tell = [](const auto& pCallBack, const std::string& pName) {
         Engine::Call(pCallBack, NumberUtil::Parse<int64_t>(pName, 0));
     };

@@ -175,6 +175,7 @@ private:
     double mLastClickUpTime = -1;
     Engine::Handle<Building3DView> mPressedBuilding;
     int mPressedArrow = 0;                               // of that one; 0 for none
+    Engine::Handle<Engine::SceneObject> mPressedObject;  // whatever it is
 };
 
 }  // namespace Tolvar::Build
