@@ -209,6 +209,24 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, ArrowsMoveADecorationByAStep) {
+    Enter();
+    Run("Decorations.Place(Rows('GlobalDecoration')[2])");
+    Frames(60);
+    const Build::Building3DView& bush = *Map().mBuilding3DView;
+    const glm::vec2 aside(2 * Engine::Input::TapReach(), 0);
+    for (const auto& [frames, way, steps] : {std::tuple(2, 0.0f, 1), {60, 0.4f, 1}, {2, 1.0f, 0}}) {
+        const Build::CellPoint before = bush.GetCellPoint();
+        const glm::vec2 arrow = PlaceOf(bush.mDirectionPos->Find("3")->Position());
+        Engine::InputFeed::Press(arrow);
+        Frames(frames);
+        Engine::InputFeed::Move(arrow + aside * way);
+        Engine::InputFeed::Release();
+        Frames(60);
+        EXPECT_EQ(bush.GetCellPoint(), (Build::CellPoint{before.x, before.y + 2 * steps})) << frames << ", " << way;
+    }
+}
+
 TEST_F(HomeWorld, WhatIsSeenBehindABuildingCanBeTouched) {
     Enter();
     for (int stage = 0; stage <= 3; ++stage) {
