@@ -269,7 +269,9 @@ void InputFeed::Cancel(int pFinger) {
     sQueue.push_back({Kind::Cancel, pFinger});
 }
 void InputFeed::CancelAll() {
+    // Presses that nobody has seen yet are forgotten: their release may never come.
     sIgnored.reset();
+    std::erase_if(sQueue, [](const Event& pEvent) { return pEvent.mKind == Kind::Press; });
     for (const State* state : {&sGame, &sWindows}) {
         for (const Touch& touch : state->mTouches) {
             Cancel(touch.Finger);

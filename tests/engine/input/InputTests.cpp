@@ -165,9 +165,10 @@ TEST_F(InputTest, TheFirstFingerIsThePointer) {
     EXPECT_EQ(Seen(), "3M4E held");
     EXPECT_EQ(Input::Touches()[0].Delta, glm::vec2(20, 0));
     EXPECT_EQ(Input::Pointer(), glm::vec2(30, 10));
+    InputFeed::Press({50, 50}, 5);
     InputFeed::CancelAll();
     NextFrame();
-    EXPECT_EQ(Seen(), "3C up");
+    EXPECT_EQ(Seen(), "3C up") << "nor does one that nobody has seen yet stay for ever";
 }
 
 TEST_F(InputTest, WindowEventsBecomePixelsOfTheGame) {
