@@ -26,7 +26,7 @@ struct Event {
     int mNumber = 0;  // finger, button or key
     glm::vec2 mPosition = glm::vec2(0);
     std::string mText = {};
-    bool mIsSwipe = false;  // a press that is known to be none
+    bool mIsSwipe = false;  // a press that was ignored until its finger moved away
 };
 
 struct Planned {

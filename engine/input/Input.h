@@ -19,7 +19,7 @@ struct Touch {
     TouchPhase Phase;
     glm::vec2 Position;
     glm::vec2 Delta;
-    bool IsSwipe = false;  ///< from its beginning on: it clicks nothing
+    bool IsSwipe = false;  ///< its press was ignored until it moved away: it clicks nothing
 };
 
 /// Numbered as on USB keyboards; any other key can be had by its number.
@@ -78,8 +78,8 @@ public:
     static const std::string& Text();
 };
 
-/// Where input comes from: the window, a script, a test. It counts from the next frame on. A finger that comes down, moves
-/// and leaves within a frame does each in a frame of its own.
+/// Where input comes from: the window, a script, a test. It counts from the next frame on. A finger that comes down,
+/// moves and leaves within a frame does each in a frame of its own.
 class InputFeed {
 public:
     static void Press(glm::vec2 pPosition, int pFinger = 0);
