@@ -89,9 +89,10 @@ InputFeed::Overlay sOverlay;
 /// The last place that has changed under a finger, see IgnoreFurtherTaps().
 struct {
     glm::vec2 mPlace = glm::vec2(0);
-    double mPause = 0, mEnd = 0, mLatestEnd = 0;  // seconds; taps there count again at mEnd of sShortTime
+    double mPause = 0, mAtMost = 2.5;  // seconds
+    double mEnd = 0, mLatestEnd = 0;   // taps there count again at mEnd of sShortTime
 } sChanged;
-std::optional<Event> sIgnored;  // the last press that was, while its finger is down
+std::optional<Event> sIgnored;  // the last press that was nobody's, while its finger is down
 /// Seconds, in which a long frame counts as a short one: taps made while a window was loading arrive only after it.
 double sShortTime = 0;
 glm::vec2 sLastTouched = glm::vec2(0);
@@ -462,11 +463,14 @@ InputFeed::AsOverlay::~AsOverlay() {
     sRead = &sGame;
 }
 
-void InputFeed::IgnoreFurtherTaps(double pPause, double pAtMost) {
-    if (sChanged.mPlace != sLastTouched || sChanged.mEnd < sShortTime + pPause) {
-        sChanged = {sLastTouched, pPause, sShortTime + pPause};
+void InputFeed::IgnoreFurtherTaps(double pPause, std::optional<double> pAtMost) {
+    if (sChanged.mPlace != sLastTouched || sChanged.mEnd < sShortTime + pPause) {  // else a longer pause goes on
+        sChanged.mPlace = sLastTouched;
+        sChanged.mPause = pPause;
+        sChanged.mEnd = sShortTime + pPause;
     }
-    sChanged.mLatestEnd = sShortTime + pAtMost;  // who closes a price at once may open it again
+    sChanged.mAtMost = pAtMost.value_or(sChanged.mAtMost);
+    sChanged.mLatestEnd = sShortTime + sChanged.mAtMost;
 }
 
 void InputFeed::Reset() {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -93,9 +94,10 @@ public:
     static void Scroll(float pLines);
 
     /// What lies under the finger has changed: further taps on the same place are nobody's until there were none for
-    /// pPause seconds, but no longer than pAtMost: who taps on then means what he sees. It takes half a second to see what
-    /// has come there. A finger that moves away is no tap.
-    static void IgnoreFurtherTaps(double pPause = 0.6, double pAtMost = 2.5);
+    /// pPause seconds, as it takes half a second to see what has come there. After pAtMost seconds they count in any
+    /// case: who still taps means what he sees. Without a value it is as long as was said last, for changes that belong
+    /// to what has said so. A finger that moves away is no tap.
+    static void IgnoreFurtherTaps(double pPause = 0.6, std::optional<double> pAtMost = 2.5);
 
     /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they
     /// want those, reach only them.

@@ -140,6 +140,39 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
     EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, -1) << "a booster lies there";
 }
 
+TEST_F(QuickFingers, SoonGoOnWhereNothingCostsAnything) {
+    const glm::vec2 place = PlaceOf(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play"));
+    int clicks = 0;
+    // Seconds that a button is there until somebody who taps five times a second has pressed it.
+    const auto wait = [&](const char* pWindow, const char* pButton) {
+        double begin = 0;
+        clicks = 0;
+        for (int taps = 0; taps < 100 && clicks == 0; ++taps) {
+            PressAndRelease(place);
+            Frames(8);
+            Engine::SceneObject* button =
+                IsShowing(pWindow) ? Managers::LuaUI->GetWindow(pWindow)->Find(pButton) : nullptr;
+            if (begin == 0 && button && button->Active()) {
+                begin = Engine::Clock::Time();
+                button->Get<Engine::Button>()->Clicked.Add([&] { ++clicks; });
+            }
+        }
+        EXPECT_EQ(clicks, 1) << pWindow;
+        return Engine::Clock::Time() - begin;
+    };
+    PressAndRelease({5, 5});  // the next tap, on another place, comes while the dialogue opens
+    LuaMgr::LuaEnv->Run(R"(UIMgr.Open("Dialogue", {id = 1, lines = {{"Pip", "glad", "Story1Land"}}}, function() end))",
+                        "test");
+    EXPECT_LE(wait("Dialogue", "Btn_Next"), 1.5);
+    Tap("Dialogue", "Tra_Safe/Btn_Skip");
+    LuaMgr::LuaEnv->Run("UIMgr.Open('BuildReward', Decorations.All()[1])", "test");
+    EXPECT_LE(wait("BuildReward", "Btn_Next"), 1.5);
+    ASSERT_TRUE(Until([] { return !IsShowing("BuildReward"); }));
+    ASSERT_TRUE(EnterLevel());
+    Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
+    EXPECT_LE(wait("Level", "Btn_continue"), 1.01);
+}
+
 TEST_F(QuickFingers, TapFourTimesASecondWhereverTheyLike) {
     const auto tap = [](const Engine::SceneObject& pButton) {
         PressAndRelease(PlaceOf(pButton));

@@ -94,7 +94,8 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
         wait(60);
         EXPECT_TRUE(tap(500));
         InputFeed::IgnoreFurtherTaps(0.5, 1e9);
-        InputFeed::IgnoreFurtherTaps(0.1, atMost);  // how long in all, the last one tells
+        InputFeed::IgnoreFurtherTaps(0.1, atMost);  // how long in all, the last one with a value tells
+        InputFeed::IgnoreFurtherTaps(0.1, {});
         int ignored = 0;
         for (; ignored < 50 && !tap(500); ++ignored) {
             wait(10);
