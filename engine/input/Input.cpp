@@ -103,7 +103,6 @@ bool IsFurtherTap(const Event& pEvent) {
         glm::distance(pEvent.mPosition, sChanged.mPlace) >= 3 * Input::TapReach()) {
         return false;
     }
-    sChanged.mEnd = std::min(sShortTime + sChanged.mPause, sChanged.mLatestEnd);  // nor is the next one anybody's
     sIgnored = pEvent;
     return true;
 }
@@ -114,6 +113,8 @@ bool WasSwipe(const Event& pEvent) {
         return false;
     }
     if (pEvent.mKind == Kind::Release || pEvent.mKind == Kind::Cancel) {
+        // Nor is the next one anybody's. The pause begins when the finger has gone: a slow tap is none.
+        sChanged.mEnd = std::min(sShortTime + sChanged.mPause, sChanged.mLatestEnd);
         sIgnored.reset();
     }
     return pEvent.mKind == Kind::Move && glm::distance(pEvent.mPosition, sIgnored->mPosition) > Input::TapReach();

@@ -58,18 +58,19 @@ TEST_F(InputTest, AFastSwipeIsSeenToMove) {
 }
 
 TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
-    const auto tap = [&](float pX, int pFinger = 0) {
-        InputFeed::Press({pX, 10}, pFinger);
-        NextFrame();
-        const bool isSeen = Input::ButtonDown();
-        InputFeed::Release(pFinger);
-        NextFrame();
-        return isSeen;
-    };
     const auto wait = [&](int pFrames) {
         for (int i = 0; i < pFrames; ++i) {
             NextFrame();
         }
+    };
+    const auto tap = [&](float pX, int pFinger = 0, int pHeld = 0) {
+        InputFeed::Press({pX, 10}, pFinger);
+        NextFrame();
+        const bool isSeen = Input::ButtonDown();
+        wait(pHeld);
+        InputFeed::Release(pFinger);
+        NextFrame();
+        return isSeen;
     };
     Device::Get().ScreenWidth = 1080;
     EXPECT_TRUE(tap(500));
@@ -81,6 +82,12 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
         EXPECT_TRUE(tap(800)) << "elsewhere";
         wait(10);
     }
+    wait(30);
+    EXPECT_TRUE(tap(500));
+    InputFeed::IgnoreFurtherTaps(0.5);
+    EXPECT_FALSE(tap(500, 0, 40));
+    wait(10);
+    EXPECT_FALSE(tap(500)) << "a slow tap is no pause";
     wait(30);
     EXPECT_TRUE(tap(500));
     InputFeed::IgnoreFurtherTaps(0.5);
