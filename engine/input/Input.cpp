@@ -89,6 +89,7 @@ InputFeed::Overlay sOverlay;
 /// The last place that has changed under a finger, see IgnoreFurtherTaps().
 struct {
     glm::vec2 mPlace = glm::vec2(0);
+    bool mIsEverywhere = false;
     double mPause = 0, mAtMost = 2.5;  // seconds
     double mEnd = 0, mLatestEnd = 0;   // taps there count again at mEnd of sShortTime
 } sChanged;
@@ -97,10 +98,14 @@ std::optional<Event> sIgnored;  // the last press that was nobody's, while its f
 double sShortTime = 0;
 glm::vec2 sLastTouched = glm::vec2(0);
 
+bool HasChanged(glm::vec2 pPlace) {
+    return sShortTime < sChanged.mEnd &&
+           (sChanged.mIsEverywhere || glm::distance(pPlace, sChanged.mPlace) < 3 * Input::TapReach());
+}
+
 /// True when a finger's press is nobody's.
 bool IsFurtherTap(const Event& pEvent) {
-    if (pEvent.mKind != Kind::Press || pEvent.mIsSwipe || sShortTime >= sChanged.mEnd ||
-        glm::distance(pEvent.mPosition, sChanged.mPlace) >= 3 * Input::TapReach()) {
+    if (pEvent.mKind != Kind::Press || pEvent.mIsSwipe || !HasChanged(pEvent.mPosition)) {
         return false;
     }
     sIgnored = pEvent;
@@ -113,8 +118,6 @@ bool WasSwipe(const Event& pEvent) {
         return false;
     }
     if (pEvent.mKind == Kind::Release || pEvent.mKind == Kind::Cancel) {
-        // Nor is the next one anybody's. The pause begins when the finger has gone: a slow tap is none.
-        sChanged.mEnd = std::min(sShortTime + sChanged.mPause, sChanged.mLatestEnd);
         sIgnored.reset();
     }
     return pEvent.mKind == Kind::Move && glm::distance(pEvent.mPosition, sIgnored->mPosition) > Input::TapReach();
@@ -424,6 +427,10 @@ void InputFeed::Update() {
     }
     sPlanned.erase(sPlanned.begin(), due);
 
+    // The pause begins when no finger lies there any more: a slow tap is none.
+    if (sIgnored || std::ranges::any_of(sGame.mTouches, HasChanged, &Touch::Position)) {
+        sChanged.mEnd = std::min(sShortTime + sChanged.mPause, sChanged.mLatestEnd);
+    }
     sShortTime += std::min(Clock::UnscaledDeltaTime(), Clock::MaxDelta);
     sGame.BeginFrame();
     sWindows.BeginFrame();
@@ -470,8 +477,14 @@ void InputFeed::IgnoreFurtherTaps(double pPause, std::optional<double> pAtMost) 
         sChanged.mPause = pPause;
         sChanged.mEnd = sShortTime + pPause;
     }
+    sChanged.mIsEverywhere = false;
     sChanged.mAtMost = pAtMost.value_or(sChanged.mAtMost);
     sChanged.mLatestEnd = sShortTime + sChanged.mAtMost;
+}
+
+void InputFeed::IgnoreFurtherTapsEverywhere() {
+    IgnoreFurtherTaps(0.6, {});
+    sChanged.mIsEverywhere = true;
 }
 
 void InputFeed::Reset() {

@@ -98,6 +98,8 @@ public:
     /// case: who still taps means what he sees. Without a value it is as long as was said last, for changes that belong
     /// to what has said so. A finger that moves away is no tap.
     static void IgnoreFurtherTaps(double pPause = 0.6, std::optional<double> pAtMost = 2.5);
+    /// The same for taps on all places: who taps about on a board could hit anything in a window that covers it.
+    static void IgnoreFurtherTapsEverywhere();
 
     /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they
     /// want those, reach only them.

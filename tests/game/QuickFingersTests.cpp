@@ -140,6 +140,27 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
     EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, -1) << "a booster lies there";
 }
 
+TEST_F(QuickFingers, TapAboutOnTheBoardWhenItIsOutOfMoves) {
+    ASSERT_TRUE(EnterLevel());
+    RunOutOfMoves();
+    const Engine::SceneObject& window = *Managers::LuaUI->GetWindow("LevelFail");
+    const glm::vec2 again = PlaceOf(*window.Find("Tra_Anim/Btn_Again"));
+    const glm::vec2 more = PlaceOf(*window.Find("Tra_Anim/Btn_More"));
+    for (const int every : {12, 27}) {
+        LuaMgr::LuaEnv->Run("LuaHelper.CloseWindow('LevelFail')", "test");
+        Frames(200);
+        LuaMgr::LuaEnv->Run("UIMgr.Open('LevelFail')", "test");
+        for (int frames = 0; frames < 120; frames += every) {
+            PressAndRelease(frames / every % 2 ? again : more);
+            Frames(every - 4);
+            ASSERT_TRUE(IsShowing("LevelFail")) << "after " << frames << " frames, a tap each " << every;
+        }
+    }
+    Frames(40);
+    PressAndRelease(again);
+    EXPECT_FALSE(IsShowing("LevelFail")) << "after a pause he means it";
+}
+
 TEST_F(QuickFingers, SoonGoOnWhereNothingCostsAnything) {
     const glm::vec2 place = PlaceOf(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play"));
     int clicks = 0;

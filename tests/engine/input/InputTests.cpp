@@ -88,6 +88,14 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
     EXPECT_FALSE(tap(500, 0, 40));
     wait(10);
     EXPECT_FALSE(tap(500)) << "a slow tap is no pause";
+    wait(40);
+    InputFeed::Press({500, 10});
+    NextFrame();
+    InputFeed::IgnoreFurtherTaps(0.5);
+    wait(40);
+    InputFeed::Release();
+    wait(10);
+    EXPECT_FALSE(tap(500)) << "nor is a finger that lay there before";
     wait(30);
     EXPECT_TRUE(tap(500));
     InputFeed::IgnoreFurtherTaps(0.5);
