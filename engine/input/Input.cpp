@@ -26,7 +26,7 @@ struct Event {
     int mNumber = 0;  // finger, button or key
     glm::vec2 mPosition = glm::vec2(0);
     std::string mText = {};
-    bool mIsSwipe = false;  // a press that is known to be none
+    bool mIsSwipe = false;  // a press that was ignored until its finger moved away
 };
 
 struct Planned {
@@ -89,20 +89,25 @@ InputFeed::Overlay sOverlay;
 /// The last place that has changed under a finger, see IgnoreFurtherTaps().
 struct {
     glm::vec2 mPlace = glm::vec2(0);
-    double mPause = 0, mEnd = 0, mLatestEnd = 0;  // seconds; taps there count again at mEnd of sShortTime
+    bool mIsEverywhere = false;
+    double mPause = 0, mAtMost = 2.5;  // seconds
+    double mEnd = 0, mLatestEnd = 0;   // taps there count again at mEnd of sShortTime
 } sChanged;
-std::optional<Event> sIgnored;  // the last press that was, while its finger is down
+std::optional<Event> sIgnored;  // the last press that was nobody's, while its finger is down
 /// Seconds, in which a long frame counts as a short one: taps made while a window was loading arrive only after it.
 double sShortTime = 0;
 glm::vec2 sLastTouched = glm::vec2(0);
 
+bool HasChanged(glm::vec2 pPlace) {
+    return sShortTime < sChanged.mEnd &&
+           (sChanged.mIsEverywhere || glm::distance(pPlace, sChanged.mPlace) < 3 * Input::TapReach());
+}
+
 /// True when a finger's press is nobody's.
 bool IsFurtherTap(const Event& pEvent) {
-    if (pEvent.mKind != Kind::Press || pEvent.mIsSwipe || sShortTime >= sChanged.mEnd ||
-        glm::distance(pEvent.mPosition, sChanged.mPlace) >= 3 * Input::TapReach()) {
+    if (pEvent.mKind != Kind::Press || pEvent.mIsSwipe || !HasChanged(pEvent.mPosition)) {
         return false;
     }
-    sChanged.mEnd = std::min(sShortTime + sChanged.mPause, sChanged.mLatestEnd);  // nor is the next one anybody's
     sIgnored = pEvent;
     return true;
 }
@@ -269,7 +274,9 @@ void InputFeed::Cancel(int pFinger) {
     sQueue.push_back({Kind::Cancel, pFinger});
 }
 void InputFeed::CancelAll() {
+    // Presses that nobody has seen yet are forgotten: their release may never come.
     sIgnored.reset();
+    std::erase_if(sQueue, [](const Event& pEvent) { return pEvent.mKind == Kind::Press; });
     for (const State* state : {&sGame, &sWindows}) {
         for (const Touch& touch : state->mTouches) {
             Cancel(touch.Finger);
@@ -420,6 +427,10 @@ void InputFeed::Update() {
     }
     sPlanned.erase(sPlanned.begin(), due);
 
+    // The pause begins when no finger lies there any more: a slow tap is none.
+    if (sIgnored || std::ranges::any_of(sGame.mTouches, HasChanged, &Touch::Position)) {
+        sChanged.mEnd = std::min(sShortTime + sChanged.mPause, sChanged.mLatestEnd);
+    }
     sShortTime += std::min(Clock::UnscaledDeltaTime(), Clock::MaxDelta);
     sGame.BeginFrame();
     sWindows.BeginFrame();
@@ -460,11 +471,20 @@ InputFeed::AsOverlay::~AsOverlay() {
     sRead = &sGame;
 }
 
-void InputFeed::IgnoreFurtherTaps(double pPause, double pAtMost) {
-    if (sChanged.mPlace != sLastTouched || sChanged.mEnd < sShortTime + pPause) {
-        sChanged = {sLastTouched, pPause, sShortTime + pPause};
+void InputFeed::IgnoreFurtherTaps(double pPause, std::optional<double> pAtMost) {
+    if (sChanged.mPlace != sLastTouched || sChanged.mEnd < sShortTime + pPause) {  // else a longer pause goes on
+        sChanged.mPlace = sLastTouched;
+        sChanged.mPause = pPause;
+        sChanged.mEnd = sShortTime + pPause;
     }
-    sChanged.mLatestEnd = sShortTime + pAtMost;  // who closes a price at once may open it again
+    sChanged.mIsEverywhere = false;
+    sChanged.mAtMost = pAtMost.value_or(sChanged.mAtMost);
+    sChanged.mLatestEnd = sShortTime + sChanged.mAtMost;
+}
+
+void InputFeed::IgnoreFurtherTapsEverywhere() {
+    IgnoreFurtherTaps(0.6, {});
+    sChanged.mIsEverywhere = true;
 }
 
 void InputFeed::Reset() {

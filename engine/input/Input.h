@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -19,7 +20,7 @@ struct Touch {
     TouchPhase Phase;
     glm::vec2 Position;
     glm::vec2 Delta;
-    bool IsSwipe = false;  ///< from its beginning on: it clicks nothing
+    bool IsSwipe = false;  ///< its press was ignored until it moved away: it clicks nothing
 };
 
 /// Numbered as on USB keyboards; any other key can be had by its number.
@@ -78,8 +79,8 @@ public:
     static const std::string& Text();
 };
 
-/// Where input comes from: the window, a script, a test. It counts from the next frame on. A finger that comes down, moves
-/// and leaves within a frame does each in a frame of its own.
+/// Where input comes from: the window, a script, a test. It counts from the next frame on. A finger that comes down,
+/// moves and leaves within a frame does each in a frame of its own.
 class InputFeed {
 public:
     static void Press(glm::vec2 pPosition, int pFinger = 0);
@@ -93,9 +94,12 @@ public:
     static void Scroll(float pLines);
 
     /// What lies under the finger has changed: further taps on the same place are nobody's until there were none for
-    /// pPause seconds, but no longer than pAtMost: who taps on then means what he sees. It takes half a second to see what
-    /// has come there. A finger that moves away is no tap.
-    static void IgnoreFurtherTaps(double pPause = 0.6, double pAtMost = 2.5);
+    /// pPause seconds, as it takes half a second to see what has come there. After pAtMost seconds they count in any
+    /// case: who still taps means what he sees. Without a value it is as long as was said last, for changes that belong
+    /// to what has said so. A finger that moves away is no tap.
+    static void IgnoreFurtherTaps(double pPause = 0.6, std::optional<double> pAtMost = 2.5);
+    /// The same for taps on all places: who taps about on a board could hit anything in a window that covers it.
+    static void IgnoreFurtherTapsEverywhere();
 
     /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they
     /// want those, reach only them.

@@ -83,8 +83,8 @@ void Selectable::Describe(Fields& pFields) {
 }
 
 void Button::OnPointerClick(PointerEvent& pPointer) {
-    // Outside of lists nothing else wants the finger, so it may slide further. A swipe may be meant for the board that lay
-    // there before.
+    // A list would have taken a finger that slides further than in a tap; where there is none, twice as far is still a
+    // click. A longer swipe may be meant for the board that lay there before.
     const bool isSwipe = glm::distance(pPointer.Position, pPointer.PressPosition) > 2 * Input::TapReach();
     if (IsInteractable() && !isSwipe) {
         Clicked();

@@ -407,12 +407,12 @@ void LuaUIMgr::GoBack() const {
             return button->Clicked();
         }
     }
-    // They may lie in the dark beside a board that waits for a booster: a tap there gives it up.
+    // While the board waits for a booster, the buttons beside it lie in the dark: a tap there gives the booster up.
     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickGuideMask);
 }
 
 void LuaUIMgr::CutSoftly() const {
-    Engine::InputFeed::IgnoreFurtherTaps();
+    Engine::InputFeed::IgnoreFurtherTaps(0.6, {});
     Tolvar::SoftCut::Begin(*GetLayerTrans(UILayer::Notice));
 }
 

@@ -47,7 +47,8 @@ float UIWindowEffect::ClosingTime() const {
 
 void UIWindowEffect::OnUpdate() {
     if (Engine::Input::ButtonDown() && !mIsAskedFor && IsOpening()) {
-        Engine::InputFeed::IgnoreFurtherTaps();  // nor are those meant for this window
+        // This tap was meant for what lay there before, and so are those that follow at once.
+        Engine::InputFeed::IgnoreFurtherTaps(0.6, {});
     }
     const auto* animator = Animator();
     if (!animator || !animator->Live() || animator->Current() == mToldEndOf || animator->NormalizedTime() < 1) {

@@ -62,7 +62,7 @@ private:
     Engine::Handle<Tolvar::QsAnimItemController> mController;
     std::string mToldEndOf;  // a state
     bool mIsAskedFor = false;
-    static inline int64_t sAskedFor = -1;  // the frame whose windows were
+    static inline int64_t sAskedFor = -1;  // the last frame in which the player asked for windows
 };
 
 }  // namespace ZelFramework::Core

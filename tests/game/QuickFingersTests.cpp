@@ -140,6 +140,60 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
     EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, -1) << "a booster lies there";
 }
 
+TEST_F(QuickFingers, TapAboutOnTheBoardWhenItIsOutOfMoves) {
+    ASSERT_TRUE(EnterLevel());
+    RunOutOfMoves();
+    const Engine::SceneObject& window = *Managers::LuaUI->GetWindow("LevelFail");
+    const glm::vec2 again = PlaceOf(*window.Find("Tra_Anim/Btn_Again"));
+    const glm::vec2 more = PlaceOf(*window.Find("Tra_Anim/Btn_More"));
+    for (const int every : {12, 27}) {
+        LuaMgr::LuaEnv->Run("LuaHelper.CloseWindow('LevelFail')", "test");
+        Frames(200);
+        LuaMgr::LuaEnv->Run("UIMgr.Open('LevelFail')", "test");
+        for (int frames = 0; frames < 120; frames += every) {
+            PressAndRelease(frames / every % 2 ? again : more);
+            Frames(every - 4);
+            ASSERT_TRUE(IsShowing("LevelFail")) << "after " << frames << " frames, a tap each " << every;
+        }
+    }
+    Frames(40);
+    PressAndRelease(again);
+    EXPECT_FALSE(IsShowing("LevelFail")) << "after a pause he means it";
+}
+
+TEST_F(QuickFingers, SoonGoOnWhereNothingCostsAnything) {
+    const glm::vec2 place = PlaceOf(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play"));
+    int clicks = 0;
+    // Seconds that a button is there until somebody who taps five times a second has pressed it.
+    const auto wait = [&](const char* pWindow, const char* pButton) {
+        double begin = 0;
+        clicks = 0;
+        for (int taps = 0; taps < 100 && clicks == 0; ++taps) {
+            PressAndRelease(place);
+            Frames(8);
+            Engine::SceneObject* button =
+                IsShowing(pWindow) ? Managers::LuaUI->GetWindow(pWindow)->Find(pButton) : nullptr;
+            if (begin == 0 && button && button->Active()) {
+                begin = Engine::Clock::Time();
+                button->Get<Engine::Button>()->Clicked.Add([&] { ++clicks; });
+            }
+        }
+        EXPECT_EQ(clicks, 1) << pWindow;
+        return Engine::Clock::Time() - begin;
+    };
+    PressAndRelease({5, 5});  // the next tap, on another place, comes while the dialogue opens
+    LuaMgr::LuaEnv->Run(R"(UIMgr.Open("Dialogue", {id = 1, lines = {{"Pip", "glad", "Story1Land"}}}, function() end))",
+                        "test");
+    EXPECT_LE(wait("Dialogue", "Btn_Next"), 1.5);
+    Tap("Dialogue", "Tra_Safe/Btn_Skip");
+    LuaMgr::LuaEnv->Run("UIMgr.Open('BuildReward', Decorations.All()[1])", "test");
+    EXPECT_LE(wait("BuildReward", "Btn_Next"), 1.5);
+    ASSERT_TRUE(Until([] { return !IsShowing("BuildReward"); }));
+    ASSERT_TRUE(EnterLevel());
+    Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
+    EXPECT_LE(wait("Level", "Btn_continue"), 1.01);
+}
+
 TEST_F(QuickFingers, TapFourTimesASecondWhereverTheyLike) {
     const auto tap = [](const Engine::SceneObject& pButton) {
         PressAndRelease(PlaceOf(pButton));

@@ -4,6 +4,7 @@ BuildRewardView = NewWindow("BuildReward")
 local look = Ground.Config.BuildRewardConfig
 
 function BuildRewardView:Show(row)
+    LuaUIMgr.IgnoreFurtherTaps(0.6, 1)  -- a tap too many costs nothing here
     local card, shade = self:Node("Tra_Card"), self:Node("Btn_Next")
     self:Text("Tra_Card/Img_Title/Txt_Title", "NewDecoration")
     self:Text("Tra_Card/Txt_Name", row.Name)

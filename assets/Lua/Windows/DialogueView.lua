@@ -75,6 +75,7 @@ end
 function DialogueView:Show(newChapter, read)
     chapter, whenRead = newChapter, read
     LuaHelper.CloseWindow("GameHall")
+    LuaUIMgr.IgnoreFurtherTaps(0.6, 1.2)  -- a tap too many costs nothing here
     self:Write("Img_Panel/Txt_Speak", "")
     self:Node("Img_Panel/Img_Name"):SetActive(false)  -- the name appears when somebody speaks
     self:Text("Tra_Safe/Btn_Skip/Txt_Name", "Skip")

@@ -5,6 +5,7 @@ local MoreSteps = 5
 local First, Second = 30, -130  -- places of buttons
 
 function LevelFailView:Show()
+    LuaUIMgr.IgnoreFurtherTapsEverywhere()  -- who taps about on the board would pay gold or a heart
     self:Text("Tra_Anim/Img_Title/Txt_Title", "OutOfMoves")
     local missing = -LuaHelper.PredictRemainStepInLevelFail() - MoreSteps * Player.spent.steps
     self:Text("Tra_Anim/Txt_Message", missing > 0 and "MovesMissing" or "DontGiveUp", missing)

@@ -2,6 +2,7 @@
 LevelRewardView = NewWindow("LevelReward")
 
 function LevelRewardView:Show()
+    LuaUIMgr.IgnoreFurtherTaps(0.6, 1)  -- a tap too many costs nothing here
     self:Picture("Img_Scene", LevelMgr.GetLevelBgPathFunc())
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Level", Player.level - 1)
     self:Write("Tra_Anim/Txt_Events", table.concat(Activities.gained, "\n"))

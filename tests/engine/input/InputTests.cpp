@@ -58,18 +58,19 @@ TEST_F(InputTest, AFastSwipeIsSeenToMove) {
 }
 
 TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
-    const auto tap = [&](float pX, int pFinger = 0) {
-        InputFeed::Press({pX, 10}, pFinger);
-        NextFrame();
-        const bool isSeen = Input::ButtonDown();
-        InputFeed::Release(pFinger);
-        NextFrame();
-        return isSeen;
-    };
     const auto wait = [&](int pFrames) {
         for (int i = 0; i < pFrames; ++i) {
             NextFrame();
         }
+    };
+    const auto tap = [&](float pX, int pFinger = 0, int pHeld = 0) {
+        InputFeed::Press({pX, 10}, pFinger);
+        NextFrame();
+        const bool isSeen = Input::ButtonDown();
+        wait(pHeld);
+        InputFeed::Release(pFinger);
+        NextFrame();
+        return isSeen;
     };
     Device::Get().ScreenWidth = 1080;
     EXPECT_TRUE(tap(500));
@@ -84,6 +85,20 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
     wait(30);
     EXPECT_TRUE(tap(500));
     InputFeed::IgnoreFurtherTaps(0.5);
+    EXPECT_FALSE(tap(500, 0, 40));
+    wait(10);
+    EXPECT_FALSE(tap(500)) << "a slow tap is no pause";
+    wait(40);
+    InputFeed::Press({500, 10});
+    NextFrame();
+    InputFeed::IgnoreFurtherTaps(0.5);
+    wait(40);
+    InputFeed::Release();
+    wait(10);
+    EXPECT_FALSE(tap(500)) << "nor is a finger that lay there before";
+    wait(30);
+    EXPECT_TRUE(tap(500));
+    InputFeed::IgnoreFurtherTaps(0.5);
     InputFeed::IgnoreFurtherTaps(0.1);
     wait(10);
     EXPECT_FALSE(tap(500)) << "the longer pause counts";
@@ -94,7 +109,8 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
         wait(60);
         EXPECT_TRUE(tap(500));
         InputFeed::IgnoreFurtherTaps(0.5, 1e9);
-        InputFeed::IgnoreFurtherTaps(0.1, atMost);  // how long in all, the last one tells
+        InputFeed::IgnoreFurtherTaps(0.1, atMost);  // how long in all, the last one with a value tells
+        InputFeed::IgnoreFurtherTaps(0.1, {});
         int ignored = 0;
         for (; ignored < 50 && !tap(500); ++ignored) {
             wait(10);
@@ -165,9 +181,10 @@ TEST_F(InputTest, TheFirstFingerIsThePointer) {
     EXPECT_EQ(Seen(), "3M4E held");
     EXPECT_EQ(Input::Touches()[0].Delta, glm::vec2(20, 0));
     EXPECT_EQ(Input::Pointer(), glm::vec2(30, 10));
+    InputFeed::Press({50, 50}, 5);
     InputFeed::CancelAll();
     NextFrame();
-    EXPECT_EQ(Seen(), "3C up");
+    EXPECT_EQ(Seen(), "3C up") << "nor does one that nobody has seen yet stay for ever";
 }
 
 TEST_F(InputTest, WindowEventsBecomePixelsOfTheGame) {
