@@ -407,8 +407,11 @@ void LuaUIMgr::GoBack() const {
             return button->Clicked();
         }
     }
-    // They may lie in the dark beside a board that waits for a booster: a tap there gives it up.
-    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickGuideMask);
+    // While a booster is selected, the settings lie in the dark: the way back is to give it up.
+    if (IsShowing("Level")) {
+        Tolvar::LuaMgr::Call("LuaHelper.CancleUseMagic");
+        Tolvar::LuaMgr::Call("LevelView.ShowBoosters");
+    }
 }
 
 void LuaUIMgr::CutSoftly() const {
