@@ -299,6 +299,15 @@ TEST_F(GuidedGame, WhoBeginsTheFirstLevelBeforeTheStoryHearsItAfterwards) {
     EXPECT_EQ(Guide::GuideApi::GetDataInt(2002, 0), 1);
 }
 
+TEST_F(GuidedGame, WhoHasBuiltDoesNotHearHowItBegan) {
+    LuaMgr::LuaEnv->Run("Player.level, Player.home.buildings = 2, {[1] = 1}", "test");
+    LuaMgr::Call("Story.GoOn");
+    ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); }));
+    Tap("Dialogue", "Tra_Safe/Btn_Skip");
+    EXPECT_EQ(Guide::GuideApi::GetDataInt(2001, 0), 0);
+    EXPECT_EQ(Guide::GuideApi::GetDataInt(2003, 0), 1);
+}
+
 TEST_F(GuidedGame, SpeakersFadeWithTheirDialogueAndAreNotHeardInTheNextOne) {
     const auto open = [](const std::string& pName) {
         LuaMgr::LuaEnv->Run(
