@@ -136,6 +136,23 @@ TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
     EXPECT_TRUE(Until(CanPlay));
 }
 
+TEST_F(GuidedGame, TheBoardTakesASwipeAsSoonAsAHintHasGone) {
+    Begin(3);
+    EXPECT_TRUE(IsTaught());
+    Touch({0, 0});
+    EXPECT_FALSE(IsTaught());
+    const std::vector<Eliminate::HintData> moves = Env().HintApi->TryFindHints({});
+    const glm::vec2 from = PlaceOf(moves.front().CurPos), to = PlaceOf(moves.front().CurPos + moves.front().Dir);
+    Engine::InputFeed::Press(from);
+    for (const float way : {0.2f, 0.4f, 0.6f, 0.8f}) {
+        Frames(2);
+        Engine::InputFeed::Move(from + (to - from) * way);
+    }
+    Engine::InputFeed::Release();
+    Frames(10);
+    EXPECT_EQ(Env().LogicApi->GetUseStep(), 1);
+}
+
 TEST_F(GuidedGame, NothingIsShownOnABoardThatIsGone) {
     for (int move = 1101; move <= 1114; ++move) {
         Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(move), 1);
