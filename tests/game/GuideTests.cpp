@@ -92,10 +92,10 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     Look("guide2tap");
     EXPECT_TRUE(Eliminate::LogicApi::CheckHasProp(*Env().LogicApi->GetGrid({0, 3})));
     Touch({0, 3});
-    EXPECT_FALSE(IsTaught());
     Touch({0, 3});
     Frames(10);
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 2) << "it went off";
+    EXPECT_FALSE(IsTaught());
 
     Begin(3);
     Look("guide3");
@@ -103,6 +103,29 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     EliminateModule::Instance().BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     EXPECT_FALSE(IsTaught());
+}
+
+TEST_F(GuidedGame, ASpecialPieceIsTaughtUntilItHasGoneOff) {
+    for (const bool isTapped : {true, false}) {
+        Guide::GuideApi::ClearData();
+        Guide().RefreshGuideTasks(4);
+        Begin(2);
+        Drag({0, 3}, {1, 3});
+        ASSERT_TRUE(Until([] { return IsRunning() && CanPlay(); }));
+        Frames(60);
+        if (isTapped) {
+            Touch({0, 3});
+            Frames(60);  // slow fingers
+            Drag({0, 0}, {0, 1});
+            EXPECT_TRUE(IsTaught()) << "it is still there";
+            Touch({0, 3});
+        } else {
+            Drag({0, 3}, {0, 2});
+        }
+        Frames(20);
+        EXPECT_EQ(Env().LogicApi->GetUseStep(), 2) << isTapped;
+        EXPECT_FALSE(IsTaught()) << isTapped;
+    }
 }
 
 TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
