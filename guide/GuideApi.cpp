@@ -87,6 +87,17 @@ bool GuideApi::CheckEliBoardIsStable() {
     return Level() && Level()->LogicApi->CheckBoardIsStable();
 }
 
+bool GuideApi::HasSpecialPiece(GridPosition pPosition) {
+    const Entity* grid = Level() ? Level()->LogicApi->GetGrid(pPosition) : nullptr;
+    return grid && LogicApi::CheckHasProp(*grid);
+}
+
+void GuideApi::SetOff(GridPosition pPosition) {
+    if (Level()) {
+        Level()->InputApi->ProcessOperation(pPosition, GridPosition::Zero);
+    }
+}
+
 void GuideApi::LockEliminateOperation() {
     if (Level()) {
         Level()->InputApi->LockOperation();

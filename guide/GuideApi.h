@@ -33,6 +33,9 @@ void ResetHighlighUI(const HighlighUIData& pData);
 /// The one that is played, or in the hall the next one.
 int GetLevel();
 bool CheckEliBoardIsStable();
+bool HasSpecialPiece(Eliminate::GridPosition pPosition);
+/// As a double tap does.
+void SetOff(Eliminate::GridPosition pPosition);
 void LockEliminateOperation();
 /// Not when all goals are reached.
 void UnlockEliminateOperation();

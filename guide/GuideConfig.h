@@ -14,7 +14,7 @@ using Eliminate::ReadValue;  // files give enumerations by their names
 NAMED_ENUM(GuideCondition, None = -1, EnterLevel = 1000, FirstCharge, EnterGameHall, OpenUIView, RemainStep,
            CreateActivityItem, OpenUIViewBeforeOpenAnim, DynamicGuideInLevel, BoardStable = 2000, WaitBefore,
            ColorfulGenerate, ClickMask = 3000, ClickButton, ClickGrid, SwapGrid, Wait, ClickAnyWhere, LevelSuccess,
-           ClickToggle, ClickAnyGrid, Skip = 4000);
+           ClickToggle, ClickAnyGrid, SetOff, Skip = 4000);
 
 enum class ArrowType { None, Up, Down, Both };
 NAMED_ENUM(MaskType, None, Full, Circle, Rectangle, Board, DynamicHint = 6, BetweenNodes);

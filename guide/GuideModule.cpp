@@ -211,6 +211,7 @@ const GuideSingleTaskConfig* GuideModule::DecidingStep() const {
     for (const auto& task : mTaskLst) {
         const GuideSingleTask* step = task->State == GuideTaskState::Running ? task->RunningStep() : nullptr;
         if (step && (step->Config.FinishCondition == GuideCondition::ClickGrid ||
+                     step->Config.FinishCondition == GuideCondition::SetOff ||
                      step->Config.FinishCondition == GuideCondition::SwapGrid ||
                      step->Config.FinishCondition == GuideCondition::ClickAnyGrid)) {
             return &step->Config;
@@ -221,14 +222,22 @@ const GuideSingleTaskConfig* GuideModule::DecidingStep() const {
 
 bool GuideModule::CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) const {
     const GuideSingleTaskConfig* step = DecidingStep();
-    return !step || (step->FinishCondition == GuideCondition::SwapGrid && IsSwapOf(*step, pBegin, pEnd));
+    return !step || (step->FinishCondition == GuideCondition::SwapGrid && IsSwapOf(*step, pBegin, pEnd)) ||
+           (step->FinishCondition == GuideCondition::SetOff &&
+            (pBegin == step->SingleClickGridPos || pEnd == step->SingleClickGridPos));
 }
 
 bool GuideModule::CheckIsAllowLevelOperation_Click(GridPosition pPosition) const {
     const GuideSingleTaskConfig* step = DecidingStep();
-    return !step || (step->FinishCondition == GuideCondition::ClickGrid && step->SingleClickGridPos == pPosition) ||
-           (step->FinishCondition == GuideCondition::ClickAnyGrid &&
-            std::ranges::count(step->SingleClickGrids, pPosition) > 0);
+    if (!step) {
+        return true;
+    }
+    switch (step->FinishCondition) {
+        case GuideCondition::ClickGrid:
+        case GuideCondition::SetOff: return step->SingleClickGridPos == pPosition;
+        case GuideCondition::ClickAnyGrid: return std::ranges::count(step->SingleClickGrids, pPosition) > 0;
+        default: return false;
+    }
 }
 
 }  // namespace Tolvar::Guide

@@ -129,6 +129,31 @@ private:
     int64_t mTriggerFrame = 0;
 };
 
+/// Waits until the special piece on a grid has gone off. The second tap sees to that, however slow the fingers are.
+class SetOffObserver final : public IGuideObserver {
+public:
+    explicit SetOffObserver(GridPosition pPlace) : IGuideObserver(GuideCondition::SetOff), mPlace(pPlace) {}
+    ~SetOffObserver() override { ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this); }
+
+    bool CheckCondition() override {
+        if (!std::exchange(mHasInit, true)) {
+            ZelDriver::GlobalEventSvc->Subscribe<&SetOffObserver::OnClick>(GlobalEvent::Global_Eli_SingleClick, *this);
+        }
+        return !GuideApi::HasSpecialPiece(mPlace);
+    }
+
+private:
+    void OnClick(int, const Value& pPlace, const Value&) {
+        if (pPlace.As<GridPosition>() == mPlace && std::exchange(mIsClicked, true)) {
+            GuideApi::SetOff(mPlace);
+        }
+    }
+
+    const GridPosition mPlace;
+    bool mHasInit = false;
+    bool mIsClicked = false;
+};
+
 /// Asks, in place of listening.
 class PollingObserver final : public IGuideObserver {
 public:
@@ -156,6 +181,7 @@ std::unique_ptr<IGuideObserver> CreateObserver(GuideModule& pContext, GuideCondi
         case GuideCondition::BoardStable: return polling(&GuideApi::CheckEliBoardIsStable);
         case GuideCondition::WaitBefore: return polling(After(pStep->AC_WaitTime));
         case GuideCondition::Wait: return polling(After(pStep->WaitTime));
+        case GuideCondition::SetOff: return std::make_unique<SetOffObserver>(pStep->SingleClickGridPos);
         default: break;
     }
     const auto* awaited = std::ranges::find(Events, pId, &Awaited::Id);

@@ -133,6 +133,7 @@ glm::vec2 GuideSingleTask::GetFingerPosition() const {
             }
             break;
         case GuideCondition::ClickGrid:
+        case GuideCondition::SetOff:
             if (Config.IsAutoSetFingerPosition) {
                 return view.GPos2AnchoredPos(Config.SingleClickGridPos);
             }

@@ -44,9 +44,8 @@ end
 local Chapters = {
     {
         id = 2001, lesson = 1010,
-        isDue = function()  -- a quick finger begins level 1 before it
-            return Player.level == 1 or Player.level == 2 and not HasBuilt() and not IsDone(2001)
-        end,
+        -- Its lesson leads into level 1. Who begins that level by himself hears the chapter afterwards, without it.
+        isDue = function() return Player.level == 1 or not (HasBuilt() or IsDone(2001)) end,
         lines = {
             {"Pip", "glad", "Story1Land"}, {"Mara", "sad", "Story1Island"}, {"Pip", "talk", "Story1Storm"},
             {"Mara", "glad", "Story1Plan"}

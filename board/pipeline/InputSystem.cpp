@@ -47,7 +47,7 @@ void InputSystem::OnEngineUpdate(const Touch& pTouch) {
         return;
     }
     if (pTouch.IsDown) {
-        mSinceTap = Engine::Clock::UnscaledTime() - mSelectedTime;
+        mSinceSelected = Engine::Clock::UnscaledTime() - mSelectedTime;
         const GridPosition position = GridAt(pTouch.Position);
         if (position == GridPosition::None) {
             ClearInputData();
@@ -74,23 +74,23 @@ void InputSystem::Reset() {
 }
 
 void InputSystem::OnLift(const Touch& pTouch) {
+    // Where the finger came down: it is never quite still.
     const GridPosition position = GridAt(std::exchange(mIsDrag, false) ? mDragBegin : pTouch.Position);
     if (std::exchange(mHasSwapped, false)) {
         return;
     }
     OnEndClick();
     const GridPosition selected = std::exchange(mSelected, GridPosition::None);
-    const double sinceSelected = Engine::Clock::UnscaledTime() - mSelectedTime;
     if (position == GridPosition::None) {
         return;
     }
-    if (GridPosition::IsNeighbourBetween(selected, position) && sinceSelected < Time_KeepSelected) {
+    if (GridPosition::IsNeighbourBetween(selected, position) && mSinceSelected < Time_KeepSelected) {
         Swap(selected, position);
         return;
     }
     mSelected = position;  // until those who hear of the tap drop it
     mSelectedTime = Engine::Clock::UnscaledTime();
-    if (Click(position, selected == position && mSinceTap < Time_CheckDouble)) {
+    if (Click(position, selected == position && mSinceSelected < Time_CheckDouble)) {
         ClearInputData();
     }
 }

@@ -54,7 +54,7 @@ private:
     GridPosition mClicking = GridPosition::None;  // shown as pressed
     GridPosition mSelected = GridPosition::None;
     double mSelectedTime = 0;
-    double mSinceTap = 0;  // seconds from the last one to this touch, which may be a slow one
+    double mSinceSelected = 0;  // seconds from then to the press of this touch, which may be long
 };
 
 }  // namespace Tolvar::Eliminate

@@ -147,6 +147,7 @@ static void OnLevelBefore(EcsEnv& pEnv) {
 static void OnLevelRunning(EcsEnv& pEnv) {
     constexpr int FewSteps = 5;
     LogStage(pEnv, "OnLevelRunning");
+    pEnv.Game.SetLevelSettingButtonInteractable(true);
     pEnv.LogicApi->RefreshBoardState();
     pEnv.EventApi->Publish(EliminateEvent::Eli_Level_OnRunningBefore);
     if (pEnv.LogicApi->GetRemainStep() > FewSteps) {
@@ -197,9 +198,7 @@ static void OnBoosterRewardStage(EcsEnv& pEnv);
 void LevelStateChangeSystem(EcsEnv& pEnv) {
     if (pEnv.Context.TakeEntered<LevelStateMgr>().Empty()) {
         auto& waiting = pEnv.Context.Get<LevelStateMgr>();
-        if (waiting.TicksToInput > 0 && --waiting.TicksToInput == 0) {
-            pEnv.Game.SetLevelSettingButtonInteractable(true);
-        }
+        waiting.TicksToInput = std::max(0, waiting.TicksToInput - 1);
         if (waiting.TicksToRewards > 0 && --waiting.TicksToRewards == 0) {
             OnBoosterRewardStage(pEnv);
         }
@@ -261,12 +260,12 @@ void LevelStages::OnGuideStageCompleted(EcsEnv& pEnv) {
         pEnv.RecordData(RecordableOperationDataType::BoardStable, GuideEnd);
     }
     const int tip = guide.HasShownTip ? 0 : pEnv.Clock.Ticks(pEnv.Game.ShowCompetitionTip());
-    guide = {.HasShownTip = true};
     if (tip > 0) {
         pEnv.Context.Get<LevelStateMgr>().TicksToRewards = tip;
     } else {
         OnBoosterRewardStage(pEnv);
     }
+    guide = {.HasShownTip = true};
 }
 
 /// The level begins. What has found no room yet is given while it runs. False when it is over already.

@@ -23,8 +23,10 @@ void LogicApi::SetLevelState(LevelState pState) {
         return;
     }
     constexpr int StillTicks = 8;  // for the eye to settle
+    // While a level waits for its tutorial, the board takes touches already, and goes on with that.
+    const bool isNew = pState == LevelState::Running && !mEnv.Context.Get<GuideMgr>().IsWaited;
     mEnv.Context.EntityOf<LevelStateMgr>()->Replace<LevelStateMgr>(
-        {.State = pState, .TicksToInput = pState == LevelState::Running ? StillTicks : 0});
+        {.State = pState, .TicksToInput = isNew ? StillTicks : 0});
 }
 
 // ---- Moves

@@ -407,8 +407,11 @@ void LuaUIMgr::GoBack() const {
             return button->Clicked();
         }
     }
-    // While the board waits for a booster, the buttons beside it lie in the dark: a tap there gives the booster up.
-    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickGuideMask);
+    // While a booster is selected, the settings lie in the dark: the way back is to give it up.
+    if (IsShowing("Level")) {
+        Tolvar::LuaMgr::Call("LuaHelper.CancleUseMagic");
+        Tolvar::LuaMgr::Call("LevelView.ShowBoosters");
+    }
 }
 
 void LuaUIMgr::CutSoftly() const {

@@ -92,10 +92,10 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     Look("guide2tap");
     EXPECT_TRUE(Eliminate::LogicApi::CheckHasProp(*Env().LogicApi->GetGrid({0, 3})));
     Touch({0, 3});
-    EXPECT_FALSE(IsTaught());
     Touch({0, 3});
     Frames(10);
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 2) << "it went off";
+    EXPECT_FALSE(IsTaught());
 
     Begin(3);
     Look("guide3");
@@ -103,6 +103,29 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     EliminateModule::Instance().BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     EXPECT_FALSE(IsTaught());
+}
+
+TEST_F(GuidedGame, ASpecialPieceIsTaughtUntilItHasGoneOff) {
+    for (const bool isTapped : {true, false}) {
+        Guide::GuideApi::ClearData();
+        Guide().RefreshGuideTasks(4);
+        Begin(2);
+        Drag({0, 3}, {1, 3});
+        ASSERT_TRUE(Until([] { return IsRunning() && CanPlay(); }));
+        Frames(60);
+        if (isTapped) {
+            Touch({0, 3});
+            Frames(60);  // slow fingers
+            Drag({0, 0}, {0, 1});
+            EXPECT_TRUE(IsTaught()) << "it is still there";
+            Touch({0, 3});
+        } else {
+            Drag({0, 3}, {0, 2});
+        }
+        Frames(20);
+        EXPECT_EQ(Env().LogicApi->GetUseStep(), 2) << isTapped;
+        EXPECT_FALSE(IsTaught()) << isTapped;
+    }
 }
 
 TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
@@ -134,6 +157,23 @@ TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
     }
     EXPECT_FALSE(IsTaught());
     EXPECT_TRUE(Until(CanPlay));
+}
+
+TEST_F(GuidedGame, TheBoardTakesASwipeAsSoonAsAHintHasGone) {
+    Begin(3);
+    EXPECT_TRUE(IsTaught());
+    Touch({0, 0});
+    EXPECT_FALSE(IsTaught());
+    const std::vector<Eliminate::HintData> moves = Env().HintApi->TryFindHints({});
+    const glm::vec2 from = PlaceOf(moves.front().CurPos), to = PlaceOf(moves.front().CurPos + moves.front().Dir);
+    Engine::InputFeed::Press(from);
+    for (const float way : {0.2f, 0.4f, 0.6f, 0.8f}) {
+        Frames(2);
+        Engine::InputFeed::Move(from + (to - from) * way);
+    }
+    Engine::InputFeed::Release();
+    Frames(10);
+    EXPECT_EQ(Env().LogicApi->GetUseStep(), 1);
 }
 
 TEST_F(GuidedGame, NothingIsShownOnABoardThatIsGone) {
@@ -297,6 +337,15 @@ TEST_F(GuidedGame, WhoBeginsTheFirstLevelBeforeTheStoryHearsItAfterwards) {
     ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); })) << "how to build";
     Tap("Dialogue", "Tra_Safe/Btn_Skip");
     EXPECT_EQ(Guide::GuideApi::GetDataInt(2002, 0), 1);
+}
+
+TEST_F(GuidedGame, WhoHasBuiltDoesNotHearHowItBegan) {
+    LuaMgr::LuaEnv->Run("Player.level, Player.home.buildings = 2, {[1] = 1}", "test");
+    LuaMgr::Call("Story.GoOn");
+    ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); }));
+    Tap("Dialogue", "Tra_Safe/Btn_Skip");
+    EXPECT_EQ(Guide::GuideApi::GetDataInt(2001, 0), 0);
+    EXPECT_EQ(Guide::GuideApi::GetDataInt(2003, 0), 1);
 }
 
 TEST_F(GuidedGame, SpeakersFadeWithTheirDialogueAndAreNotHeardInTheNextOne) {
