@@ -116,6 +116,9 @@ protected:
         if (!button) {
             throw std::runtime_error(std::string(pWindow) + " has no " + pPath);
         }
+        if (std::string_view(pWindow) == "LevelFail") {
+            Frames(40);  // before, taps are taken as meant for the board
+        }
         Tap(*button);
     }
     static void Tap(const Engine::SceneObject& pButton) {
