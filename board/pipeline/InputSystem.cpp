@@ -15,7 +15,7 @@ namespace Tolvar::Eliminate {
 namespace {
 
 constexpr double Time_KeepSelected = 3000;  // seconds
-constexpr double Time_CheckDouble = 0.25;
+constexpr double Time_CheckDouble = 0.5;
 constexpr int CLICK_ON_UI_FRAME = 2;
 
 /// The direction that the drag keeps to within pHalfAngle degrees, or zero.

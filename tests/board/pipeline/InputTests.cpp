@@ -93,7 +93,7 @@ TEST_F(Input, TapsSelectAndSetOff) {
     TapAt({1, 1}, 0.1);
     EXPECT_EQ(Move(), "click 11") << "twice, quickly";
     TapAt({1, 1}, 1, 0.5);
-    TapAt({1, 1}, 0.1, 0.5);
+    TapAt({1, 1}, 0.4, 0.5);
     EXPECT_EQ(Move(), "click 11") << "by slow fingers";
     TapAt({1, 1}, 1);
     TapAt({1, 1}, 1);
