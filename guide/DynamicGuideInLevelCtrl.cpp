@@ -9,6 +9,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/NamedEnum.h"
 #include "engine/core/Settings.h"
+#include "engine/input/Input.h"
 #include "framework/core/ZelDriver.h"
 #include "guide/GuideApi.h"
 #include "ids/GlobalEvent.h"
@@ -214,7 +215,8 @@ void DynamicGuideInLevelCtrl::OnLateUpdate(bool pIsShowing) {
         TakeBack();
     }
     mChosen = nullptr;
-    if (mDelay && (*mDelay -= Engine::Clock::DeltaTime()) <= 0) {
+    // A finger on the board may be about to move a piece.
+    if (mDelay && (*mDelay -= Engine::Clock::DeltaTime()) <= 0 && !Engine::Input::ButtonHeld()) {
         Search();
     }
 }

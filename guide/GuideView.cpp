@@ -43,7 +43,7 @@ void GuideView::OnWake() {
 
 void GuideView::OnUpdate() {
     IsTouched |= Engine::Input::ButtonDown();
-    if (IsClickAnyWhereObserved && Engine::Input::ButtonUp()) {
+    if (IsClickAnyWhereObserved && IsTouched && Engine::Input::ButtonUp()) {
         ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickAnyWhere);
     }
 }

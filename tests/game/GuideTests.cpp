@@ -387,6 +387,23 @@ TEST_F(GuidedGame, MovesWithSpecialPiecesAreTaughtWhereTheBoardOffersThem) {
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 1);
 }
 
+TEST_F(GuidedGame, NothingIsTaughtUnderAFingerThatIsDown) {
+    for (int move = 1101; move <= 1104; ++move) {  // those that the level's board offers by itself
+        Guide::GuideApi::SetGuideTaskFinished(move);
+    }
+    Guide().RefreshGuideTasks(4);
+    Begin(17);
+    ASSERT_TRUE(Until(CanPlay));
+    Engine::InputFeed::Press(PlaceOf({0, 0}));
+    PlaceTwoRockets();
+    Frames(200);
+    EXPECT_FALSE(IsTaught()) << "it would take the swipe";
+    Engine::InputFeed::Release();
+    ASSERT_TRUE(Until(IsMoveTaught));
+    Frames(30);
+    EXPECT_TRUE(IsTaught()) << "nobody has read it yet";
+}
+
 TEST_F(GuidedGame, WhatIsTaughtOverARunningMoveComesAgain) {
     for (int move = 1101; move <= 1104; ++move) {  // those that the level's board offers by itself
         Guide::GuideApi::SetGuideTaskFinished(move);
