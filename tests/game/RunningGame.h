@@ -27,6 +27,7 @@
 
 #include <filesystem>
 #include <stdexcept>
+#include <string_view>
 
 namespace Tolvar {
 
