@@ -103,12 +103,18 @@ bool HasChanged(glm::vec2 pPlace) {
            (sChanged.mIsEverywhere || glm::distance(pPlace, sChanged.mPlace) < 3 * Input::TapReach());
 }
 
+/// The pause begins when no finger lies there any more: a slow tap is none.
+void BeginPause() {
+    sChanged.mEnd = std::min(sShortTime + sChanged.mPause, sChanged.mLatestEnd);
+}
+
 /// True when a finger's press is nobody's.
 bool IsFurtherTap(const Event& pEvent) {
     if (pEvent.mKind != Kind::Press || pEvent.mIsSwipe || !HasChanged(pEvent.mPosition)) {
         return false;
     }
     sIgnored = pEvent;
+    BeginPause();  // the finger may leave in the same frame
     return true;
 }
 
@@ -427,9 +433,8 @@ void InputFeed::Update() {
     }
     sPlanned.erase(sPlanned.begin(), due);
 
-    // The pause begins when no finger lies there any more: a slow tap is none.
     if (sIgnored || std::ranges::any_of(sGame.mTouches, HasChanged, &Touch::Position)) {
-        sChanged.mEnd = std::min(sShortTime + sChanged.mPause, sChanged.mLatestEnd);
+        BeginPause();
     }
     sShortTime += std::min(Clock::UnscaledDeltaTime(), Clock::MaxDelta);
     sGame.BeginFrame();

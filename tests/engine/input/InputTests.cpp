@@ -96,6 +96,11 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
     InputFeed::Release();
     wait(10);
     EXPECT_FALSE(tap(500)) << "nor is a finger that lay there before";
+    wait(25);
+    InputFeed::Press({500, 10});
+    InputFeed::Release();
+    wait(10);
+    EXPECT_FALSE(tap(500)) << "nor is a tap within a frame";
     wait(30);
     EXPECT_TRUE(tap(500));
     InputFeed::IgnoreFurtherTaps(0.5);
