@@ -482,8 +482,10 @@ void InputFeed::IgnoreFurtherTaps(double pPause, std::optional<double> pAtMost) 
         sChanged.mPause = pPause;
         sChanged.mEnd = sShortTime + pPause;
     }
-    sChanged.mIsEverywhere = false;
-    sChanged.mAtMost = pAtMost.value_or(sChanged.mAtMost);
+    if (pAtMost) {
+        sChanged.mAtMost = *pAtMost;
+        sChanged.mIsEverywhere = false;
+    }
     sChanged.mLatestEnd = sShortTime + sChanged.mAtMost;
 }
 

@@ -95,8 +95,8 @@ public:
 
     /// What lies under the finger has changed: further taps on the same place are nobody's until there were none for
     /// pPause seconds, as it takes half a second to see what has come there. After pAtMost seconds they count in any
-    /// case: who still taps means what he sees. Without a value it is as long as was said last, for changes that belong
-    /// to what has said so. A finger that moves away is no tap.
+    /// case: who still taps means what he sees. Without a value, the change is part of the last one, and what was said
+    /// then still holds: how long at most, and whether everywhere. A finger that moves away is no tap.
     static void IgnoreFurtherTaps(double pPause = 0.6, std::optional<double> pAtMost = 2.5);
     /// The same for taps on all places: who taps about on a board could hit anything in a window that covers it.
     static void IgnoreFurtherTapsEverywhere();

@@ -103,6 +103,13 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
     EXPECT_FALSE(tap(500)) << "nor is a tap within a frame";
     wait(30);
     EXPECT_TRUE(tap(500));
+    InputFeed::IgnoreFurtherTapsEverywhere();
+    InputFeed::IgnoreFurtherTaps(0.5, {});
+    EXPECT_FALSE(tap(900)) << "what belongs to a change everywhere is one, too";
+    InputFeed::IgnoreFurtherTaps(0.5);
+    EXPECT_TRUE(tap(900)) << "another change";
+    wait(40);
+    EXPECT_TRUE(tap(500));
     InputFeed::IgnoreFurtherTaps(0.5);
     InputFeed::IgnoreFurtherTaps(0.1);
     wait(10);
