@@ -409,8 +409,7 @@ void LuaUIMgr::GoBack() const {
     }
     // While a booster is selected, the settings lie in the dark: the way back is to give it up.
     if (IsShowing("Level")) {
-        Tolvar::LuaMgr::Call("LuaHelper.CancleUseMagic");
-        Tolvar::LuaMgr::Call("LevelView.ShowBoosters");
+        Tolvar::LuaMgr::Call("LevelView.CancelMagic");
     }
 }
 

@@ -182,8 +182,8 @@ local function UseMagic(event)
     ShowMagic()
 end
 
--- It cannot be used there.
-local function CancelMagic()
+-- A selected booster is given up.
+function LevelView.CancelMagic()
     LuaHelper.CancleUseMagic()
     ShowMagic()
 end
@@ -218,13 +218,13 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_UICollectGoalEnd, CollectGoal)
     LuaHelper.Subscribe(GlobalEvent.Global_SetStep, ShowSteps)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function()
-        CancelMagic()
+        LevelView.CancelMagic()
         ShowControls(false)
     end)
     for _, event in ipairs(MagicUsed) do
         LuaHelper.Subscribe(event, UseMagic)
     end
-    LuaHelper.Subscribe(GlobalEvent.Global_ClickGuideMask, CancelMagic)
+    LuaHelper.Subscribe(GlobalEvent.Global_ClickGuideMask, LevelView.CancelMagic)
 end
 
 function LevelView:Show()
