@@ -47,7 +47,7 @@ void InputSystem::OnEngineUpdate(const Touch& pTouch) {
         return;
     }
     if (pTouch.IsDown) {
-        mSinceSelected = Engine::Clock::UnscaledTime() - mSelectedTime;
+        mPressTime = Engine::Clock::UnscaledTime();
         const GridPosition position = GridAt(pTouch.Position);
         if (position == GridPosition::None) {
             ClearInputData();
@@ -74,23 +74,24 @@ void InputSystem::Reset() {
 }
 
 void InputSystem::OnLift(const Touch& pTouch) {
-    // Where the finger came down: it is never quite still.
+    // A tap is where the finger came down: it is never quite still.
     const GridPosition position = GridAt(std::exchange(mIsDrag, false) ? mDragBegin : pTouch.Position);
     if (std::exchange(mHasSwapped, false)) {
         return;
     }
     OnEndClick();
     const GridPosition selected = std::exchange(mSelected, GridPosition::None);
+    const double sinceSelected = mPressTime - mSelectedTime;  // slow fingers stay down for long
     if (position == GridPosition::None) {
         return;
     }
-    if (GridPosition::IsNeighbourBetween(selected, position) && mSinceSelected < Time_KeepSelected) {
+    if (GridPosition::IsNeighbourBetween(selected, position) && sinceSelected < Time_KeepSelected) {
         Swap(selected, position);
         return;
     }
     mSelected = position;  // until those who hear of the tap drop it
     mSelectedTime = Engine::Clock::UnscaledTime();
-    if (Click(position, selected == position && mSinceSelected < Time_CheckDouble)) {
+    if (Click(position, selected == position && sinceSelected < Time_CheckDouble)) {
         ClearInputData();
     }
 }

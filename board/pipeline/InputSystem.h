@@ -54,7 +54,7 @@ private:
     GridPosition mClicking = GridPosition::None;  // shown as pressed
     GridPosition mSelected = GridPosition::None;
     double mSelectedTime = 0;
-    double mSinceSelected = 0;  // seconds from then to the press of this touch, which may be long
+    double mPressTime = 0;  // when this touch began
 };
 
 }  // namespace Tolvar::Eliminate

@@ -265,7 +265,7 @@ void LevelStages::OnGuideStageCompleted(EcsEnv& pEnv) {
     } else {
         OnBoosterRewardStage(pEnv);
     }
-    guide = {.HasShownTip = true};
+    guide = {.HasShownTip = true};  // only now: SetLevelState asks whether the board takes touches already
 }
 
 /// The level begins. What has found no room yet is given while it runs. False when it is over already.
