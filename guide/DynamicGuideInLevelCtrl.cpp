@@ -174,14 +174,11 @@ void DynamicGuideInLevelCtrl::Search() {
         ZelFramework::Core::LuaUIMgr::Instance()->GetCurrentPopupCount() > 0) {
         return;
     }
-    const auto hasProp = [&](GridPosition pPosition) {
-        const Entity* grid = env->LogicApi->GetGrid(pPosition);
-        return grid && LogicApi::CheckHasProp(*grid);
-    };
     std::map<DynamicGuideType, HintData> moves;
     for (HintData& hint : env->HintApi->TryFindHints({.SingleProps = true, .TwoProps = true})) {
         const auto type = TypeOfHint(hint.HintType);
-        if (type && (!hint.IsSynthetiseSingleProp() || std::ranges::none_of(GridsOf(hint), hasProp))) {
+        if (type &&
+            (!hint.IsSynthetiseSingleProp() || std::ranges::none_of(GridsOf(hint), &GuideApi::HasSpecialPiece))) {
             moves[*type] = std::move(hint);
         }
     }

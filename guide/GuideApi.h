@@ -34,7 +34,7 @@ void ResetHighlighUI(const HighlighUIData& pData);
 int GetLevel();
 bool CheckEliBoardIsStable();
 bool HasSpecialPiece(Eliminate::GridPosition pPosition);
-/// As a double tap does.
+/// Sets off the special piece there, as a double tap does.
 void SetOff(Eliminate::GridPosition pPosition);
 void LockEliminateOperation();
 /// Not when all goals are reached.

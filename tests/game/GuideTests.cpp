@@ -30,6 +30,14 @@ protected:
         EXPECT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && (IsTaught() || CanPlay()); }));
         Frames(30);
     }
+    /// A level in which nothing is taught of the moves that its board offers by itself.
+    static void BeginWithoutOffers() {
+        for (int move = 1101; move <= 1104; ++move) {
+            Guide::GuideApi::SetGuideTaskFinished(move);
+        }
+        Guide().RefreshGuideTasks(4);
+        Begin(17);
+    }
     static void Drag(GridPosition pFrom, GridPosition pTo) {
         Engine::InputFeed::Press(PlaceOf(pFrom));
         Frames(2);
@@ -388,11 +396,7 @@ TEST_F(GuidedGame, MovesWithSpecialPiecesAreTaughtWhereTheBoardOffersThem) {
 }
 
 TEST_F(GuidedGame, NothingIsTaughtUnderAFingerThatIsDown) {
-    for (int move = 1101; move <= 1104; ++move) {  // those that the level's board offers by itself
-        Guide::GuideApi::SetGuideTaskFinished(move);
-    }
-    Guide().RefreshGuideTasks(4);
-    Begin(17);
+    BeginWithoutOffers();
     ASSERT_TRUE(Until(CanPlay));
     Engine::InputFeed::Press(PlaceOf({0, 0}));
     PlaceTwoRockets();
@@ -405,11 +409,7 @@ TEST_F(GuidedGame, NothingIsTaughtUnderAFingerThatIsDown) {
 }
 
 TEST_F(GuidedGame, WhatIsTaughtOverARunningMoveComesAgain) {
-    for (int move = 1101; move <= 1104; ++move) {  // those that the level's board offers by itself
-        Guide::GuideApi::SetGuideTaskFinished(move);
-    }
-    Guide().RefreshGuideTasks(4);
-    Begin(17);
+    BeginWithoutOffers();
     ASSERT_TRUE(Until(CanPlay));
     PlaceTwoRockets();
     ASSERT_TRUE(Until(IsMoveTaught));
