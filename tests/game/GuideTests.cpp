@@ -168,8 +168,11 @@ TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
 }
 
 TEST_F(GuidedGame, TheBoardTakesASwipeAsSoonAsAHintHasGone) {
+    Engine::InputFeed::Press({200, 300});
     Begin(3);
-    EXPECT_TRUE(IsTaught());
+    Engine::InputFeed::Release();
+    Frames(5);
+    EXPECT_TRUE(IsTaught()) << "a finger that was down before has not read it";
     Touch({0, 0});
     EXPECT_FALSE(IsTaught());
     const std::vector<Eliminate::HintData> moves = Env().HintApi->TryFindHints({});
@@ -403,9 +406,7 @@ TEST_F(GuidedGame, NothingIsTaughtUnderAFingerThatIsDown) {
     Frames(200);
     EXPECT_FALSE(IsTaught()) << "it would take the swipe";
     Engine::InputFeed::Release();
-    ASSERT_TRUE(Until(IsMoveTaught));
-    Frames(30);
-    EXPECT_TRUE(IsTaught()) << "nobody has read it yet";
+    EXPECT_TRUE(Until(IsMoveTaught));
 }
 
 TEST_F(GuidedGame, WhatIsTaughtOverARunningMoveComesAgain) {

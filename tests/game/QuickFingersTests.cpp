@@ -48,6 +48,7 @@ TEST_F(QuickFingers, TouchNothingInAWindowThatOpensByItself) {
     PressAndRelease(close);
     EXPECT_FALSE(IsShowing("Setting"));
 
+    PressAndRelease({5, 5});  // elsewhere, so that the next tap there is the first
     Frames(60);
     Open();
     ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
