@@ -433,10 +433,11 @@ void InputFeed::Update() {
     }
     sPlanned.erase(sPlanned.begin(), due);
 
-    if (sIgnored || std::ranges::any_of(sGame.mTouches, HasChanged, &Touch::Position)) {
+    const bool isTouched = sIgnored || std::ranges::any_of(sGame.mTouches, HasChanged, &Touch::Position);
+    sShortTime += std::min(Clock::UnscaledDeltaTime(), Clock::MaxDelta);
+    if (isTouched) {
         BeginPause();
     }
-    sShortTime += std::min(Clock::UnscaledDeltaTime(), Clock::MaxDelta);
     sGame.BeginFrame();
     sWindows.BeginFrame();
     while (!sQueue.empty()) {
