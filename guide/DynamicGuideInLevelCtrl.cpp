@@ -170,7 +170,8 @@ void DynamicGuideInLevelCtrl::Search() {
     if (!env->Context.Has<RewardMgr>() ||  // the level has been left meanwhile
         mPriorityList.empty() || mConfig->TriggerDynamicGuideMaxCountInLevel <= static_cast<float>(mLevelCount) ||
         CurHintData || !IsCanProcessDynamicGuide || env->RewardApi->CheckHasBoosterReward() ||
-        env->RewardApi->CheckHasWinStreakReward() || env->LogicApi->CheckGoalIsAllCompleted() ||
+        env->RewardApi->CheckHasWinStreakReward() || env->RewardApi->CheckIsGivingReward() ||
+        env->LogicApi->CheckGoalIsAllCompleted() ||
         ZelFramework::Core::LuaUIMgr::Instance()->GetCurrentPopupCount() > 0) {
         return;
     }

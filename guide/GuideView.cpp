@@ -2,6 +2,7 @@
 
 #include "board/rules/LogicApi.h"
 #include "board/view/BoardView.h"
+#include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Canvas.h"
@@ -42,7 +43,8 @@ void GuideView::OnWake() {
 }
 
 void GuideView::OnUpdate() {
-    IsTouched |= Engine::Input::ButtonDown();
+    constexpr double TimeToSee = 0.5;  // a finger that comes down before had not noticed the step
+    IsTouched |= Engine::Input::ButtonDown() && Engine::Clock::UnscaledTime() - mShownTime > TimeToSee;
     if (IsClickAnyWhereObserved && IsTouched && Engine::Input::ButtonUp()) {
         ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickAnyWhere);
     }
@@ -56,7 +58,7 @@ void GuideView::SetActive(bool pActive) {
 
 void GuideView::Hide() {
     PlayFingerAnim(FingerAnim::None);
-    SetActive(false);
+    SetActive(mIsGridMaskShown);  // a tap may end a step and select a booster
     IsClickAnyWhereObserved = false;
 }
 
@@ -126,6 +128,7 @@ void GuideView::ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<G
         }
     }
     IsTouched = false;
+    mShownTime = Engine::Clock::UnscaledTime();
     IsClickAnyWhereObserved |= pStep.FinishCondition == GuideCondition::ClickAnyWhere;
 }
 

@@ -70,6 +70,7 @@ private:
     Engine::Handle<Engine::Skeleton> Finger;
     HighlighUIData mHighlightUIData;
     bool mIsGridMaskShown = false;
+    double mShownTime = 0;  // when the last step has begun
 };
 
 }  // namespace Tolvar::Guide

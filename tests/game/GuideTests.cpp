@@ -302,7 +302,7 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
     Frames(60);
     Drag({3, 3}, {2, 3});
     ASSERT_TRUE(Until([] { return IsTaught() && Env().LogicApi->CheckBoardIsStable(); }));
-    Frames(10);
+    Frames(40);
     Touch({0, 2});
     ASSERT_TRUE(Until(CanPlay));
     Win();
@@ -396,6 +396,16 @@ TEST_F(GuidedGame, MovesWithSpecialPiecesAreTaughtWhereTheBoardOffersThem) {
     Frames(10);
     EXPECT_FALSE(IsTaught());
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 1);
+}
+
+TEST_F(GuidedGame, ABoosterThatIsSelectedAsItIsTaughtStaysInTheLight) {
+    Begin(7);
+    ASSERT_TRUE(Until(IsTaught));
+    Frames(60);
+    Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
+    ASSERT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, 1);
+    EXPECT_FALSE(IsTaught());
+    EXPECT_EQ(Guide().View->Owner().Get<Engine::CanvasGroup>()->Alpha, 1) << "the dark beside the board";
 }
 
 TEST_F(GuidedGame, NothingIsTaughtUnderAFingerThatIsDown) {
