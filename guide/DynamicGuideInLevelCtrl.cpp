@@ -116,7 +116,7 @@ void DynamicGuideInLevelCtrl::OnLevelState(int, const Value& pState, const Value
         mLevelCount = mCoolDownStepCount = 0;
         IsCanProcessDynamicGuide = true;
     } else if (state == LevelState::Running) {
-        Search();
+        mDelay = 0;  // unless a finger is on the board
     }
 }
 
