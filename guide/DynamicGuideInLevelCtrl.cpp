@@ -171,7 +171,7 @@ void DynamicGuideInLevelCtrl::Search() {
         mPriorityList.empty() || mConfig->TriggerDynamicGuideMaxCountInLevel <= static_cast<float>(mLevelCount) ||
         CurHintData || !IsCanProcessDynamicGuide || env->RewardApi->CheckHasBoosterReward() ||
         env->RewardApi->CheckHasWinStreakReward() || env->RewardApi->CheckIsGivingReward() ||
-        env->LogicApi->CheckGoalIsAllCompleted() ||
+        env->LogicApi->CheckGoalIsAllCompleted() || env->LogicApi->CheckIsSelectedMagic() ||
         ZelFramework::Core::LuaUIMgr::Instance()->GetCurrentPopupCount() > 0) {
         return;
     }

@@ -419,6 +419,15 @@ TEST_F(GuidedGame, NothingIsTaughtUnderAFingerThatIsDown) {
     EXPECT_TRUE(Until(IsMoveTaught));
 }
 
+TEST_F(GuidedGame, NothingIsTaughtWhileABoosterIsSelected) {
+    BeginWithoutOffers();
+    ASSERT_TRUE(Until(CanPlay));
+    Env().LogicApi->SelectMagic(1);
+    PlaceTwoRockets();
+    Frames(200);
+    EXPECT_FALSE(IsTaught());
+}
+
 TEST_F(GuidedGame, WhatIsTaughtOverARunningMoveComesAgain) {
     BeginWithoutOffers();
     ASSERT_TRUE(Until(CanPlay));
