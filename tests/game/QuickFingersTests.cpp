@@ -162,6 +162,29 @@ TEST_F(QuickFingers, TapAboutOnTheBoardWhenItIsOutOfMoves) {
     EXPECT_FALSE(IsShowing("LevelFail")) << "after a pause he means it";
 }
 
+TEST_F(QuickFingers, TapAboutOnTheLandWithoutPayingForIt) {
+    const auto& device = Engine::Device::Get();
+    const glm::vec2 clouds(device.ScreenWidth * 3 / 4, device.ScreenHeight * 4 / 5);
+    const auto money = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.cash"); };
+    LuaMgr::LuaEnv->Run("Player.cash = 5000", "test");
+    for (const int every : {12, 27}) {
+        PressAndRelease(clouds);
+        ASSERT_TRUE(Until([] { return IsShowing("Message"); }, 1));
+        const Engine::SceneObject& yes = *Managers::LuaUI->GetWindow("Message")->Find("Tra_Anim/Btn_Ok");
+        for (int frames = 0; frames < 120; frames += every) {
+            PressAndRelease(PlaceOf(yes));
+            Frames(every - 4);
+            ASSERT_EQ(money(), 5000) << "after " << frames << " frames, a tap each " << every;
+        }
+        Managers::LuaUI->GoBack();
+        Frames(200);
+    }
+    PressAndRelease(clouds);
+    Frames(50);
+    PressAndRelease(PlaceOf(*Managers::LuaUI->GetWindow("Message")->Find("Tra_Anim/Btn_Ok")));
+    EXPECT_LT(money(), 5000) << "he has seen it";
+}
+
 TEST_F(QuickFingers, SoonGoOnWhereNothingCostsAnything) {
     const glm::vec2 place = PlaceOf(*Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play"));
     int clicks = 0;

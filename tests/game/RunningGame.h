@@ -117,8 +117,8 @@ protected:
         if (!button) {
             throw std::runtime_error(std::string(pWindow) + " has no " + pPath);
         }
-        if (std::string_view(pWindow) == "LevelFail") {
-            Frames(40);  // before, taps are taken as meant for the board
+        if (pWindow == std::string_view("LevelFail") || pWindow == std::string_view("Message")) {
+            Frames(40);  // before, taps are taken as meant for what it covers
         }
         Tap(*button);
     }

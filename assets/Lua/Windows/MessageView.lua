@@ -45,6 +45,7 @@ function MessageView:Show(term, yes, no, answers, value, picture, price, currenc
     end
     self:Node("Tra_Anim/Btn_Ok/Txt_Name").AnchoredPosition = Vector2(price and -34 or 0, 6)
     if price then
+        LuaUIMgr.IgnoreFurtherTapsEverywhere()  -- who taps about, on the land or a board, would pay
         local coin = Rows("Item")[currency].Icon
         self:Picture("Tra_Anim/Img_Item", picture)
         self:Picture("Tra_Anim/Btn_Ok/Img_Gold", coin)
