@@ -3,6 +3,7 @@
 #include "lua_ui/localization/LanguageSource.h"
 #include "tests/game/PlayedGame.h"
 #include "widgets/dialogs/TipsUtil.h"
+#include "world/buildings/Building3DView.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/map/BuildMapMgr.h"
 
@@ -163,21 +164,24 @@ TEST_F(QuickFingers, TapAboutOnTheBoardWhenItIsOutOfMoves) {
 }
 
 TEST_F(QuickFingers, TapAboutOnTheLandWithoutPayingForIt) {
-    const auto& device = Engine::Device::Get();
-    const glm::vec2 clouds(device.ScreenWidth * 3 / 4, device.ScreenHeight * 4 / 5);
-    const auto money = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.cash"); };
+    const Build::BuildMapMgr& map = Build::BuildMapMgr::Instance();
+    const glm::vec2 house(map.Camera()->WorldToScreen(map.mBuilding3DViewIdDic.Find(1)->OnGetFocusCellPos()));
+    const glm::vec2 clouds = map.Camera()->PixelSize() * glm::vec2(0.75f, 0.8f);
+    const auto money = [] { return *LuaMgr::LuaDriverEnv.Get<int>("Player.cash"); };
     LuaMgr::LuaEnv->Run("Player.cash = 5000", "test");
-    for (const int every : {12, 27}) {
-        PressAndRelease(clouds);
-        ASSERT_TRUE(Until([] { return IsShowing("Message"); }, 1));
-        const Engine::SceneObject& yes = *Managers::LuaUI->GetWindow("Message")->Find("Tra_Anim/Btn_Ok");
-        for (int frames = 0; frames < 120; frames += every) {
-            PressAndRelease(PlaceOf(yes));
-            Frames(every - 4);
-            ASSERT_EQ(money(), 5000) << "after " << frames << " frames, a tap each " << every;
+    for (const auto& [place, window, button] :
+         {std::tuple(house, "Building", "Tra_Anim/Btn_Build"), {clouds, "Message", "Tra_Anim/Btn_Ok"}}) {
+        for (const int every : {12, 27}) {
+            PressAndRelease(place);
+            ASSERT_TRUE(Until([&] { return IsShowing(window); }, 1)) << window;
+            for (int frames = 0; frames < 120; frames += every) {
+                PressAndRelease(PlaceOf(*Managers::LuaUI->GetWindow(window)->Find(button)));
+                Frames(every - 4);
+                ASSERT_EQ(money(), 5000) << window << " after " << frames << " frames, a tap each " << every;
+            }
+            Managers::LuaUI->GoBack();
+            Frames(200);
         }
-        Managers::LuaUI->GoBack();
-        Frames(200);
     }
     PressAndRelease(clouds);
     Frames(50);

@@ -26,6 +26,7 @@
 #include "tests/LogLines.h"
 
 #include <filesystem>
+#include <set>
 #include <stdexcept>
 #include <string_view>
 
@@ -117,7 +118,7 @@ protected:
         if (!button) {
             throw std::runtime_error(std::string(pWindow) + " has no " + pPath);
         }
-        if (pWindow == std::string_view("LevelFail") || pWindow == std::string_view("Message")) {
+        if (const std::set<std::string_view> costly = {"Building", "LevelFail", "Message"}; costly.contains(pWindow)) {
             Frames(40);  // before, taps are taken as meant for what it covers
         }
         Tap(*button);

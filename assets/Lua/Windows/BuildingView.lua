@@ -29,6 +29,7 @@ function BuildingView:Show(building)
     self:Node("Tra_Anim/Txt_Done"):SetActive(price == nil)
     self:Text("Tra_Anim/Txt_Done", "FullyBuilt")
     if price then
+        LuaUIMgr.IgnoreFurtherTapsEverywhere()  -- who taps about on the land would pay
         self:Text("Tra_Anim/Btn_Build/Txt_Name", stage == 0 and "Build" or "Upgrade")
         self:Number("Tra_Anim/Btn_Build/Txt_Price", price)
         self:OnClick("Tra_Anim/Btn_Build", function()
