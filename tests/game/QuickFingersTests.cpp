@@ -239,6 +239,9 @@ TEST_F(QuickFingers, TapFourTimesASecondWhereverTheyLike) {
         }
     }
     ASSERT_GT(goods.size(), 1u);
+    tap(*goods.back());
+    EXPECT_EQ(gold(), 1000) << "he has not seen yet what it is";
+    Frames(30);
     for (int round = 0; round < 2; ++round) {
         for (const Engine::SceneObject* one : goods) {
             const int before = *gold();

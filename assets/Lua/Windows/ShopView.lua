@@ -116,9 +116,9 @@ function ShopView:Show(back)
         if isOpen ~= sellsGold then
             if sellsGold ~= nil then
                 LuaUIMgr.IgnoreFurtherTaps(0.6)
-                TakeTouches(false)
-                After(0.3, function() TakeTouches(true) end)
             end
+            TakeTouches(false)
+            After(0.6, function() TakeTouches(true) end)
             sellsGold = isOpen
             self:ShowAll()
         end
