@@ -209,6 +209,7 @@ void GuideSingleTask::Abort() {
     if (Guides()) {
         GuideApi::UnlockEliminateOperation();
         GuideApi::AllowEliminateLogic(true);
+        mContext.View->SetUIMaskInLevel(false);
         GuideApi::SetMatchHint(true);
         GuideApi::AllowGiveReward(true);
         if (Config.AllowSetLevelStateToRunningAfterFinished) {

@@ -112,7 +112,7 @@ void GuideView::ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<G
             break;
         case MaskType::Rectangle: ShowRectangle(pStep.RectangleMaskLDPos, pStep.RectangleMaskRUPos, pStep); break;
         case MaskType::Board: BoardHollowedMask->ShowGrids(*Board, HighlightedGrids(pStep), !pStep.IsFreeToPlay); break;
-        case MaskType::DynamicHint: BoardHollowedMask->ShowGrids(*Board, pHint); break;
+        case MaskType::DynamicHint: BoardHollowedMask->ShowGrids(*Board, pHint, !pStep.IsFreeToPlay); break;
         case MaskType::BetweenNodes: {
             const SceneObject* low = GuideApi::FindNode(pStep.RectangleMaskLDNodePath);
             const SceneObject* high = GuideApi::FindNode(pStep.RectangleMaskRUNodePath);

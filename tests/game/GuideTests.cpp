@@ -455,3 +455,25 @@ TEST_F(GuidedGame, WhatIsTaughtOverARunningMoveComesAgain) {
     Engine::InputFeed::Release();
     EXPECT_FALSE(Until(IsMoveTaught, 5)) << "the player has seen it";
 }
+
+TEST_F(GuidedGame, PlayersMayMakeAnotherMoveThanTheOneThatIsTaught) {
+    BeginWithoutOffers();
+    ASSERT_TRUE(Until(CanPlay));
+    PlaceTwoRockets();
+    for (const int frames : {5, 60}) {  // before and after they can have noticed it
+        ASSERT_TRUE(Until(IsMoveTaught));
+        Frames(frames);
+        const Eliminate::HintData taught = *Guide().DynamicGuide.CurHintData;
+        const std::vector<Eliminate::HintData> moves = Env().HintApi->TryFindHints({});
+        const auto own = std::ranges::find_if(moves, [&](const Eliminate::HintData& pMove) {
+            const GridPosition ends[] = {taught.CurPos, taught.CurPos + taught.Dir};
+            return std::ranges::count(ends, pMove.CurPos) + std::ranges::count(ends, pMove.CurPos + pMove.Dir) == 0;
+        });
+        ASSERT_NE(own, moves.end());
+        const int before = Env().LogicApi->GetUseStep();
+        Drag(own->CurPos, own->CurPos + own->Dir);
+        Frames(5);
+        EXPECT_EQ(Env().LogicApi->GetUseStep(), before + 1) << frames;
+        EXPECT_FALSE(IsTaught()) << frames;
+    }
+}
