@@ -16,6 +16,7 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 
 #include <algorithm>
+#include <utility>
 
 using ZelFramework::EliminateEvent;
 using ZelFramework::Core::ZelDriver;
@@ -196,14 +197,20 @@ void DynamicGuideInLevelCtrl::Search() {
 void DynamicGuideInLevelCtrl::OnHintCompleted(const GuideTaskConfig& pTask) {
     if (CurHintData) {
         CurHintData.reset();
-        mCoolDownStepCount = mConfig->DynamicGuideCoolDownStepCount;
-        IsCanProcessDynamicGuide = mCoolDownStepCount < 1;
+        CoolDown();
         std::erase(mPriorityList, &pTask);
     }
 }
 
+void DynamicGuideInLevelCtrl::CoolDown() {
+    mCoolDownStepCount = mConfig->DynamicGuideCoolDownStepCount;
+    IsCanProcessDynamicGuide = mCoolDownStepCount < 1;
+}
+
 void DynamicGuideInLevelCtrl::TakeBack() {
-    mChosen = nullptr;
+    if (!std::exchange(mChosen, nullptr)) {
+        CoolDown();  // it was there for a moment, and would flicker if quick players met it at each move
+    }
     CurHintData.reset();
     --mLevelCount;
 }

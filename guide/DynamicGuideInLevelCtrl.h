@@ -30,7 +30,7 @@ public:
     std::vector<GridPosition> FillHintGPos() const;
     /// The task has shown its move.
     void OnHintCompleted(const GuideTaskConfig& pTask);
-    /// Nobody has seen the move: it may come again soon.
+    /// Nobody has read about the move: it may come again soon.
     void TakeBack();
 
     /// Called after the tasks have been updated.
@@ -51,6 +51,7 @@ private:
 
     bool IsWanted(const GuideTaskConfig& pTask) const;
     void Search();
+    void CoolDown();
 
     const GuideConfig* mConfig = nullptr;
     std::vector<const GuideTaskConfig*> mPriorityList;

@@ -58,6 +58,12 @@ protected:
             Env().RewardApi->ReleasePropCell(place, Eliminate::CellType::Row, {.IsShown = false});
         }
     }
+    /// A lesson that went unread does not come again at once.
+    static void MakeAFewMoves() {
+        for (int move = 0; move < 3; ++move) {
+            Env().LogicApi->UseStep(0);
+        }
+    }
     static bool IsMoveTaught() { return Guide().DynamicGuide.CurHintData.has_value() && IsTaught(); }
     static bool IsRunning() { return Env().LogicApi->GetLevelState() == Eliminate::LevelState::Running; }
 };
@@ -437,6 +443,9 @@ TEST_F(GuidedGame, WhatIsTaughtOverARunningMoveComesAgain) {
     Frames(5);
     EXPECT_FALSE(IsTaught());
     Swap();
+    EXPECT_FALSE(Until(IsMoveTaught, 5)) << "it would flicker";
+    MakeAFewMoves();
+    Swap();
     ASSERT_TRUE(Until([] { return Guide().DynamicGuide.CurHintData.has_value(); }));
     EXPECT_FALSE(IsTaught());
     Env().LogicApi->UseStep(0);  // in the frame between the choice and its show
@@ -475,5 +484,6 @@ TEST_F(GuidedGame, PlayersMayMakeAnotherMoveThanTheOneThatIsTaught) {
         Frames(5);
         EXPECT_EQ(Env().LogicApi->GetUseStep(), before + 1) << frames;
         EXPECT_FALSE(IsTaught()) << frames;
+        MakeAFewMoves();
     }
 }
