@@ -105,6 +105,8 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.OpenWindowAsyncSafe", Of(&LuaUIMgr::OpenWindowAsyncSafe));
     pScript.Table("LuaUIMgr").Function("CutSoftly", &LuaUIMgr::CutSoftly);
     pScript.Function("LuaUIMgr.IgnoreFurtherTaps", &Engine::InputFeed::IgnoreFurtherTaps);
+    pScript.Function("LuaUIMgr.IgnoreFurtherTaps", [](double pPause) { Engine::InputFeed::IgnoreFurtherTaps(pPause); });
+    pScript.Function("LuaUIMgr.GoOnIgnoringTaps", &Engine::InputFeed::GoOnIgnoringTaps);
     pScript.Function("LuaUIMgr.IgnoreFurtherTapsEverywhere", &Engine::InputFeed::IgnoreFurtherTapsEverywhere);
     pScript.Function("LuaUIMgr.TapReach", &Engine::Input::TapReach);
     pScript.Function("LuaUIMgr.TakeTouchesAtOnce", &UIWindowEffect::TakeTouchesAtOnce);

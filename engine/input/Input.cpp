@@ -477,22 +477,24 @@ InputFeed::AsOverlay::~AsOverlay() {
     sRead = &sGame;
 }
 
-void InputFeed::IgnoreFurtherTaps(double pPause, std::optional<double> pAtMost) {
+void InputFeed::IgnoreFurtherTaps(double pPause, double pAtMost) {
+    sChanged.mAtMost = pAtMost;
+    sChanged.mIsEverywhere = false;
+    GoOnIgnoringTaps(pPause);
+}
+
+void InputFeed::IgnoreFurtherTapsEverywhere() {
+    GoOnIgnoringTaps();
+    sChanged.mIsEverywhere = true;
+}
+
+void InputFeed::GoOnIgnoringTaps(double pPause) {
     if (sChanged.mPlace != sLastTouched || sChanged.mEnd < sShortTime + pPause) {  // else a longer pause goes on
         sChanged.mPlace = sLastTouched;
         sChanged.mPause = pPause;
         sChanged.mEnd = sShortTime + pPause;
     }
-    if (pAtMost) {
-        sChanged.mAtMost = *pAtMost;
-        sChanged.mIsEverywhere = false;
-    }
     sChanged.mLatestEnd = sShortTime + sChanged.mAtMost;
-}
-
-void InputFeed::IgnoreFurtherTapsEverywhere() {
-    IgnoreFurtherTaps(0.6, {});
-    sChanged.mIsEverywhere = true;
 }
 
 void InputFeed::Reset() {

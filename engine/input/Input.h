@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -95,11 +94,12 @@ public:
 
     /// What lies under the finger has changed: further taps on the same place are nobody's until there were none for
     /// pPause seconds, as it takes half a second to see what has come there. After pAtMost seconds they count in any
-    /// case: who still taps means what he sees. Without a value, the change is part of the last one, and what was said
-    /// then still holds: how long at most, and whether everywhere. A finger that moves away is no tap.
-    static void IgnoreFurtherTaps(double pPause = 0.6, std::optional<double> pAtMost = 2.5);
+    /// case: who still taps means what he sees. A finger that moves away is no tap.
+    static void IgnoreFurtherTaps(double pPause = 0.6, double pAtMost = 2.5);
     /// The same for taps on all places: who taps about on a board could hit anything in a window that covers it.
     static void IgnoreFurtherTapsEverywhere();
+    /// More of the last change has come: for how long at most, and whether everywhere, still holds.
+    static void GoOnIgnoringTaps(double pPause = 0.6);
 
     /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they
     /// want those, reach only them.

@@ -414,7 +414,7 @@ void LuaUIMgr::GoBack() const {
 }
 
 void LuaUIMgr::CutSoftly() const {
-    Engine::InputFeed::IgnoreFurtherTaps(0.6, {});
+    Engine::InputFeed::GoOnIgnoringTaps();
     Tolvar::SoftCut::Begin(*GetLayerTrans(UILayer::Notice));
 }
 

@@ -48,7 +48,7 @@ float UIWindowEffect::ClosingTime() const {
 void UIWindowEffect::OnUpdate() {
     if (Engine::Input::ButtonDown() && !mIsAskedFor && IsOpening()) {
         // This tap was meant for what lay there before, and so are those that follow at once.
-        Engine::InputFeed::IgnoreFurtherTaps(0.6, {});
+        Engine::InputFeed::GoOnIgnoringTaps();
     }
     const auto* animator = Animator();
     if (!animator || !animator->Live() || animator->Current() == mToldEndOf || animator->NormalizedTime() < 1) {

@@ -47,7 +47,7 @@ local function ShowGoods(_, cell, id)
         if #pieces == 1 and pieces[1].item == Item.Heart and Player.HasAllHearts() then
             Say("HeartsFullTitle")
         elseif Shop.Buy(goods) then
-            LuaUIMgr.IgnoreFurtherTaps(0.35)
+            LuaUIMgr.GoOnIgnoringTaps(0.35)
             List():Refresh()  -- others may have the same
             UIMgr.Jump(cell:Find("Tra_Pieces"), 1.3)
             ShopView:Roll(GoldText, Player.gold)
@@ -115,7 +115,7 @@ function ShopView:Show(back)
         local isOpen = Shop.IsOpen()  -- connections come and go
         if isOpen ~= sellsGold then
             if sellsGold ~= nil then
-                LuaUIMgr.IgnoreFurtherTaps(0.6)
+                LuaUIMgr.GoOnIgnoringTaps(0.6)
             end
             TakeTouches(false)
             After(0.6, function() TakeTouches(true) end)

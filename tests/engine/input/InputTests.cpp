@@ -104,7 +104,7 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
     wait(30);
     EXPECT_TRUE(tap(500));
     InputFeed::IgnoreFurtherTapsEverywhere();
-    InputFeed::IgnoreFurtherTaps(0.5, {});
+    InputFeed::GoOnIgnoringTaps(0.5);
     EXPECT_FALSE(tap(900)) << "what belongs to a change everywhere is one, too";
     InputFeed::IgnoreFurtherTaps(0.5);
     EXPECT_TRUE(tap(900)) << "another change";
@@ -121,8 +121,8 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
         wait(60);
         EXPECT_TRUE(tap(500));
         InputFeed::IgnoreFurtherTaps(0.5, 1e9);
-        InputFeed::IgnoreFurtherTaps(0.1, atMost);  // how long in all, the last one with a value tells
-        InputFeed::IgnoreFurtherTaps(0.1, {});
+        InputFeed::IgnoreFurtherTaps(0.1, atMost);  // how long in all, the last change tells
+        InputFeed::GoOnIgnoringTaps(0.1);
         int ignored = 0;
         for (; ignored < 50 && !tap(500); ++ignored) {
             wait(10);
