@@ -45,7 +45,7 @@ void GuideView::OnWake() {
 void GuideView::OnUpdate() {
     constexpr double TimeToSee = 0.5;  // a finger that comes down before had not noticed the step
     IsTouched |= Engine::Input::ButtonDown() && Engine::Clock::UnscaledTime() - mShownTime > TimeToSee;
-    if (IsClickAnyWhereObserved && IsTouched && Engine::Input::ButtonUp()) {
+    if (IsClickAnyWhereObserved && IsTouched && Engine::Input::ButtonUp() && !Engine::Input::IsTouchCanceled()) {
         ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickAnyWhere);
     }
 }

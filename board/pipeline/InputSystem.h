@@ -13,7 +13,7 @@ struct Touch {
     bool IsHeld = false;
     bool IsUp = false;      ///< it was lifted in this frame
     glm::vec2 Position{0};  ///< in units of the board
-    bool IsOverUI = false;
+    bool IsOthers = false;  ///< the interface's, or taken by the phone
 };
 
 /// Turns touches into moves, which wait on the board for its next tick: a drag swaps two pieces, so does a tap beside

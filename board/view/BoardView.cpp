@@ -85,7 +85,8 @@ Touch BoardView::ReadTouch() const {
                    .IsUp = Input::ButtonUp(),
                    .Position = glm::vec2(camera->ScreenToWorld({point, 0}))};
     const bool isThere = touch.IsDown || touch.IsHeld || touch.IsUp;
-    touch.IsOverUI = isThere && Engine::EventSystem::IsOverUi(point);  // all that is seen is searched for it
+    touch.IsOthers =
+        Input::IsTouchCanceled() || (isThere && Engine::EventSystem::IsOverUi(point));  // searches all that is seen
     return touch;
 }
 

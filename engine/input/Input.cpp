@@ -242,6 +242,9 @@ bool Input::ButtonHeld(int pButton) {
 bool Input::ButtonUp(int pButton) {
     return sRead->mButtons.mUp[static_cast<size_t>(pButton)];
 }
+bool Input::IsTouchCanceled() {
+    return std::ranges::count(sRead->mTouches, TouchPhase::Canceled, &Touch::Phase) > 0;
+}
 glm::vec2 Input::Pointer() {
     return sRead->mPointer;
 }

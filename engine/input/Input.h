@@ -65,6 +65,8 @@ public:
     static bool ButtonDown(int pButton = 0);
     static bool ButtonHeld(int pButton = 0);
     static bool ButtonUp(int pButton = 0);
+    /// The phone has taken a finger for itself. ButtonUp() holds then, too, but nothing was tapped.
+    static bool IsTouchCanceled();
     static glm::vec2 Pointer();
     static float Wheel();
     /// How far a finger may slide in a tap, in pixels: on every screen the same part of its width.

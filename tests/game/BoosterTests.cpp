@@ -54,10 +54,15 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
     Engine::InputFeed::Release();
     EXPECT_EQ(selected(), -1) << "given up beside the board";
     Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
-    EXPECT_EQ(selected(), 1);
+    Engine::InputFeed::Press(PlaceOf(Env().LogicApi->GetGridsInCurBoard(Eliminate::LogicApi::Pieces::Normal).front()));
+    Frames(2);
+    Engine::InputFeed::Cancel();
+    Frames(5);
+    EXPECT_EQ(selected(), 1) << "the phone has taken the finger";
     Managers::LuaUI->GoBack();
     EXPECT_EQ(selected(), -1) << "given up by the phone's back key";
     EXPECT_FALSE(IsShowing("Setting"));
+    Frames(10);
     Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
     EXPECT_EQ(selected(), 2);
     Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");

@@ -98,8 +98,8 @@ bool BuildMapMgr::CheckUICanBeTouched() {
 }
 
 bool BuildMapMgr::AreTouchesMeantForLand() {
-    if (std::ranges::count(Engine::Input::Touches(), Engine::TouchPhase::Canceled, &Engine::Touch::Phase) > 0) {
-        return false;  // the phone has taken a finger for itself
+    if (Engine::Input::IsTouchCanceled()) {
+        return false;
     }
     std::vector<Engine::Touch> down;
     std::ranges::copy_if(Engine::Input::Touches(), std::back_inserter(down), [](const Engine::Touch& pTouch) {

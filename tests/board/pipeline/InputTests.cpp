@@ -113,7 +113,7 @@ TEST_F(Input, TapsSelectAndSetOff) {
 
 TEST_F(Input, TheInterfaceComesFirst) {
     TapAt({0, 0}, 1);
-    System->OnEngineUpdate({.IsUp = true, .Position = PointAt({0, 1}), .IsOverUI = true});
+    System->OnEngineUpdate({.IsUp = true, .Position = PointAt({0, 1}), .IsOthers = true});
     System->OnEngineUpdate({});
     System->OnEngineUpdate({});
     TapAt({0, 1}, 0.5);
