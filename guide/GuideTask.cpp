@@ -9,6 +9,7 @@
 #include "guide/GuideModule.h"
 #include "guide/GuideView.h"
 #include "ids/GlobalEvent.h"
+#include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 
 using ZelFramework::GlobalEvent;
@@ -45,11 +46,11 @@ bool GuideSingleTask::Guides() const {
 
 bool GuideSingleTask::CanBeDone() const {
     const auto* windows = ZelFramework::Core::LuaUIMgr::Instance();
-    if (!windows || Config.FinishCondition != GuideCondition::ClickButton || Config.IsInLevelGoingGuide) {
+    if (!windows || RunningLevel::Get().GetGameState() != GameState::Hall) {
         return true;
     }
     const std::string window = Config.SingleClickBtnPath.substr(0, Config.SingleClickBtnPath.find('/'));
-    return windows->Knows(window) ? windows->IsShowing(window) : windows->GetCurrentPopupCount() == 0;
+    return windows->IsOnTop(windows->Knows(window) ? window : "GameHall") && LuaMgr::Call<bool>("Ground.IsSeen");
 }
 
 GuideTaskState GuideSingleTask::OnUpdate() {

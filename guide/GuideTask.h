@@ -24,8 +24,7 @@ public:
     bool IsLost = false;  ///< nobody can do what it waits for
 
 private:
-    /// False when a button outside of levels is out of reach: the player has closed its window, or opened one above the
-    /// land.
+    /// Outside of levels, false when something lies over the window or the land that the step is about.
     bool CanBeDone() const;
     /// True when it guides in the level that is played.
     bool Guides() const;

@@ -154,6 +154,7 @@ local function Teach(chapter)
         elseif not chapter.prepare or chapter.prepare() then
             Story.isTeaching = chapter.lesson
             LuaHelper.Publish(GlobalEvent.Global_CreateActivityItem, chapter.lesson)
+            After(0.5, Story.GoOn)  -- it comes again when something has opened above it
         end
     end)
 end

@@ -345,6 +345,27 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
     Look("story2built");
 }
 
+TEST_F(GuidedGame, LessonsOfTheLandGiveWayToWhatThePlayerOpens) {
+    LuaMgr::LuaEnv->Run("Player.level, Player.cash = 2, 600; Player.LoseHeart()", "test");
+    for (int known : {2001, 1010, 2002, 2003, 2030}) {
+        Guide::GuideApi::SaveDataInt(known, 1);
+    }
+    const auto opensBefore = [](const char* pOpen, const char* pClose) {
+        ASSERT_TRUE(Until(IsTaught));
+        Tap("GameHall", pOpen);
+        Frames(60);
+        EXPECT_FALSE(IsTaught()) << pOpen;
+        Tap(IsShowing("Message") ? "Message" : "GameHall", pClose);
+        EXPECT_TRUE(Until(IsTaught)) << "what is taught comes again";
+        EXPECT_TRUE(Managers::LuaUI->IsOnTop("GameHall"));
+    };
+    LuaMgr::Call("Story.GoOn");
+    opensBefore("Tra_Safe/Btn_Heart", "Tra_Anim/Btn_Cancel");
+    Guide().AbortAllGuideTask();
+    LuaMgr::LuaEnv->Run("Player.home.buildings = {[1] = 1}; GameHallView.ShowButtons()", "test");
+    opensBefore("Tra_Safe/Tra_Left/Btn_Travel", "Tra_Safe/Tra_Left/Btn_Back");
+}
+
 TEST_F(GuidedGame, WhoBeginsTheFirstLevelBeforeTheStoryHearsItAfterwards) {
     LuaMgr::LuaEnv->Run("Player.level = 2", "test");
     LuaMgr::Call("Story.GoOn");
