@@ -33,7 +33,7 @@ public:
     void SetUIMaskInLevel(bool pOn) { UIMaskInLevel->SetActive(pOn); }
     Engine::Handle<Engine::SceneObject> BtnSkip;
     bool IsClickAnyWhereObserved = false;
-    bool IsTouched = false;  ///< since the last step has begun
+    bool IsTouched = false;  ///< since the player can have noticed the last step
 
     // ---- What scripts show
 
