@@ -107,8 +107,11 @@ function LevelMgr.Play()
     end
     PlaceGifts()
     local level = LuaHelper.GetLevel()
-    if LuaHelper.CheckLevelExist(level) and LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
-        LuaUIMgr.OpenWindowSyncSafe("Loading")
+    if LuaHelper.CheckLevelExist(level) then
+        GameHallView.Group.Interactable = false  -- it is seen a little longer: another button would lead elsewhere, too
+        if LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
+            LuaUIMgr.OpenWindowSyncSafe("Loading")
+        end
     end
     LuaHelper.StartLevel(level, LevelProcessMode.FirstIn)
 end
@@ -187,6 +190,9 @@ end
 function LevelMgr.OnLoaded()
     for _, window in ipairs({"Loading", "BackLoading", "LevelFail", "Shop", "Message"}) do
         LuaHelper.CloseWindow(window)  -- also what the last level has asked on its way out
+    end
+    if LuaUIMgr.IsShowing("GameHall") then
+        GameHallView.Group.Interactable = true  -- the level could not be built
     end
 end
 

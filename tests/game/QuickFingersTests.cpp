@@ -142,6 +142,18 @@ TEST_F(QuickFingers, BuyAndBeginOnlyWhatTheyHaveSeen) {
     EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, -1) << "a booster lies there";
 }
 
+TEST_F(QuickFingers, BeginALevelAndNothingElse) {
+    LuaMgr::LuaEnv->Run("Player.level = 40 LevelMgr.SetLevel() GameHallView.ShowButtons()", "test");
+    Frames(2);
+    const Engine::SceneObject& hall = *Managers::LuaUI->GetWindow("GameHall");
+    const glm::vec2 game = PlaceOf(*hall.Find("Tra_Safe/Tra_Left/Btn_CoinPusher"));
+    PressAndRelease(PlaceOf(*hall.Find("Btn_Play")));
+    PressAndRelease(game);  // with another finger, before the hall is gone
+    ASSERT_TRUE(Until(CanPlay));
+    Swap();
+    EXPECT_EQ(Env().LogicApi->GetUseStep(), 1) << "the board is in sight";
+}
+
 TEST_F(QuickFingers, TapAboutOnTheBoardWhenItIsOutOfMoves) {
     ASSERT_TRUE(EnterLevel());
     RunOutOfMoves();
