@@ -282,6 +282,18 @@ TEST_F(QuickFingers, SelectABoosterWithADoubleTap) {
     EXPECT_EQ(TipsUtil::Showing(), "") << "it is done";
 }
 
+TEST_F(QuickFingers, SelectABoosterOverTheLastMove) {
+    ASSERT_TRUE(EnterLevel());
+    Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
+    Swap();
+    PressAndRelease(PlaceOf(*Managers::LuaUI->GetWindow("Level")->Find("Tra_Bottom/MagicGroup/Btn_Magic1")));
+    ASSERT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, 1);
+    ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
+    Frames(60);
+    PressAndRelease(PlaceOf(*Managers::LuaUI->GetWindow("LevelFail")->Find("Tra_Anim/Btn_Close")));
+    EXPECT_FALSE(IsShowing("LevelFail")) << "it lies in the dark of the booster";
+}
+
 TEST_F(QuickFingers, SwapPiecesWithAShortSwipeWhereAWindowHasClosed) {
     ASSERT_TRUE(EnterLevel());
     const Eliminate::HintData move = Env().HintApi->TryFindHints({}).front();

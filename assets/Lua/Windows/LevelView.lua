@@ -224,7 +224,11 @@ function LevelView.Start()
     for _, event in ipairs(MagicUsed) do
         LuaHelper.Subscribe(event, UseMagic)
     end
-    LuaHelper.Subscribe(GlobalEvent.Global_ClickGuideMask, LevelView.CancelMagic)
+    for _, event in ipairs {
+        GlobalEvent.Global_ClickGuideMask, GlobalEvent.Global_EliLevelNoStep, GlobalEvent.Global_EliLevelDead
+    } do
+        LuaHelper.Subscribe(event, LevelView.CancelMagic)
+    end
 end
 
 function LevelView:Show()
