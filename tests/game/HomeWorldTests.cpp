@@ -565,6 +565,13 @@ TEST_F(HomeWorld, TheMapLeadsToTheNextLandOnceEverythingIsBuilt) {
     Frames(110);
     Look("reached");
     Frames(190);
+    Run("WorldMap.Toggle() WorldMap.Toggle()");
+    Frames(60);
+    TouchAt(PlaceOf(Map().OnCellePointTo3D(12, 13)), 3);
+    Managers::LuaUI->GoBack();
+    Frames(60);
+    EXPECT_EQ(Read("Ground.row.Id"), 100) << "the player has changed his mind on the way";
+    Run("WorldMap.Toggle()");
     tapIsland(12, 13);
     EXPECT_EQ(Read("Ground.row.Id"), 101);
     Restart();

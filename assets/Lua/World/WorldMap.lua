@@ -9,6 +9,7 @@ local ease = Curve.Of(look.OrthographicSizeCurve)
 
 -- While the map is shown: each land with its row, its place and its object; and everything that was put there for it.
 local islands, shown
+local chosen  -- the island that the camera goes to, until the player has changed his mind
 local isBoxClosed = false  -- what is in it is the player's, but has not been seen
 
 local Reach = 9      -- cells from an island's middle in which a tap means it
@@ -199,7 +200,7 @@ function WorldMap.Close()
             LuaHelper.ReleaseInstance(shown[index])
         end
     end
-    islands, shown, isBoxClosed = nil, nil, false
+    islands, shown, chosen, isBoxClosed = nil, nil, nil, false
     ShowGround(true)
     GameHallView.ShowButtons()
 end
@@ -218,13 +219,16 @@ end
 function WorldMap.Tap(cell)
     for _, island in ipairs(islands) do
         if math.abs(island.x - cell.x) <= Reach and math.abs(island.y - cell.y) <= Reach then
-            if not WorldMap.CanReach(island.row) then
+            if island == chosen then
+                return  -- he is on the way there
+            elseif not WorldMap.CanReach(island.row) then
                 Say("LandLocked", Term(LandBefore(island.row).Name))
                 return
             end
+            chosen = island
             Ground.camera:OnSetCameraPosition(island.x, ease, island.y, ease, look.MinZoom, ease, look.ExitZoomTime, function()
-                if not Ground.root.Active then
-                    return  -- a level has begun meanwhile
+                if not Ground.root.Active or chosen ~= island then
+                    return  -- a level has begun meanwhile, or the player has left the map or tapped another island
                 end
                 LuaUIMgr.CutSoftly()
                 Player.Change(function() Player.home.land = island.row.Id end)
