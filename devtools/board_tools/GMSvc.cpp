@@ -117,7 +117,7 @@ void GMSvc::ToggleSuperRainbowMode(const char* pOutside) {
 
 void GMSvc::ShuffleBoard() {
     EcsEnv* env = Board();
-    if (!env) {
+    if (!env || env->LogicApi->CheckBoardIsShuffling()) {
         return;
     }
     HintApi::Arrangement pieces;
