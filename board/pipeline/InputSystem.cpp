@@ -41,7 +41,7 @@ void InputSystem::OnEngineUpdate(const Touch& pTouch) {
         --mFramesToIgnore;
         return;
     }
-    if (pTouch.IsOthers && (pTouch.IsDown || pTouch.IsHeld || pTouch.IsUp)) {
+    if (pTouch.IsOthers) {
         Reset();
         mFramesToIgnore = CLICK_ON_UI_FRAME;
         return;

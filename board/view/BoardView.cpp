@@ -86,7 +86,7 @@ Touch BoardView::ReadTouch() const {
                    .Position = glm::vec2(camera->ScreenToWorld({point, 0}))};
     const bool isThere = touch.IsDown || touch.IsHeld || touch.IsUp;
     touch.IsOthers =
-        Input::IsTouchCanceled() || (isThere && Engine::EventSystem::IsOverUi(point));  // searches all that is seen
+        isThere && (Input::IsTouchCanceled() || Engine::EventSystem::IsOverUi(point));  // searches all that is seen
     return touch;
 }
 

@@ -243,7 +243,7 @@ bool Input::ButtonUp(int pButton) {
     return sRead->mButtons.mUp[static_cast<size_t>(pButton)];
 }
 bool Input::IsTouchCanceled() {
-    return std::ranges::count(sRead->mTouches, TouchPhase::Canceled, &Touch::Phase) > 0;
+    return ButtonUp() && !sRead->mTouches.empty() && sRead->mTouches.front().Phase == TouchPhase::Canceled;
 }
 glm::vec2 Input::Pointer() {
     return sRead->mPointer;

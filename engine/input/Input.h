@@ -65,7 +65,7 @@ public:
     static bool ButtonDown(int pButton = 0);
     static bool ButtonHeld(int pButton = 0);
     static bool ButtonUp(int pButton = 0);
-    /// The phone has taken a finger for itself. ButtonUp() holds then, too, but nothing was tapped.
+    /// ButtonUp() holds because the phone has taken the finger for itself: nothing was tapped.
     static bool IsTouchCanceled();
     static glm::vec2 Pointer();
     static float Wheel();

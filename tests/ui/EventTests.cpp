@@ -111,6 +111,11 @@ TEST_F(EventTest, APanelLetsWhatLiesBelowItAnswer) {
     InputFeed::Release();
     Frame();
     EXPECT_THAT(Told(), ElementsAre("panel"));
+    InputFeed::Press({50, 50});
+    Frame();
+    InputFeed::Cancel();
+    Frame();
+    EXPECT_THAT(Told(), ElementsAre("panel"));
 
     check.nonModelType = NonModelClickCheckHandler::NonModelType::ConsiderRaycast2Execute;
     check.triggerLowSortUIEvent = true;

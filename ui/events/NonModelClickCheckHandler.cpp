@@ -80,7 +80,8 @@ void NonModelClickCheckHandler::OnUpdate() {
         Trigger(EClickType::Down);
     } else if (Input::ButtonUp()) {
         mLastPosition.reset();
-        if (!std::exchange(mIsDrag, false) || !dragNoTriggerClickUp) {
+        const bool isClick = !std::exchange(mIsDrag, false) || !dragNoTriggerClickUp;
+        if (isClick && !Input::IsTouchCanceled()) {
             Trigger(EClickType::Up);
         }
     } else if (Input::ButtonHeld()) {

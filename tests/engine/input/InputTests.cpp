@@ -197,6 +197,16 @@ TEST_F(InputTest, TheFirstFingerIsThePointer) {
     InputFeed::CancelAll();
     NextFrame();
     EXPECT_EQ(Seen(), "3C up") << "nor does one that nobody has seen yet stay for ever";
+    EXPECT_TRUE(Input::IsTouchCanceled());
+    InputFeed::Press({10, 10}, 3);
+    InputFeed::Press({90, 90}, 4);
+    NextFrame();
+    NextFrame();
+    InputFeed::Release(3);
+    InputFeed::Cancel(4);
+    NextFrame();
+    EXPECT_EQ(Seen(), "3E4C up");
+    EXPECT_FALSE(Input::IsTouchCanceled()) << "the first one has tapped";
 }
 
 TEST_F(InputTest, WindowEventsBecomePixelsOfTheGame) {
