@@ -487,7 +487,7 @@ void InputFeed::IgnoreFurtherTaps(double pPause, double pAtMost) {
 }
 
 void InputFeed::IgnoreFurtherTapsEverywhere() {
-    GoOnIgnoringTaps();
+    IgnoreFurtherTaps();
     sChanged.mIsEverywhere = true;
 }
 
