@@ -28,6 +28,7 @@ TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
     press("Btn_AddStep5");
     EXPECT_EQ(Env().LogicApi->GetRemainStep(), moves + 5);
     press("Btn_Shuffle");
+    press("Btn_Shuffle");  // while the pieces fly
     ASSERT_TRUE(Until(CanPlay));
 
     // The machine plays the level on a board of its own, so the player's moves remain.
