@@ -204,10 +204,8 @@ void GuideSingleTask::Finish() {
 }
 
 void GuideSingleTask::Abort() {
-    if (std::exchange(State, GuideTaskState::Finished) != GuideTaskState::Running) {
-        return;
-    }
-    if (Guides()) {
+    const bool hasBegun = std::exchange(State, GuideTaskState::Finished) == GuideTaskState::Running;
+    if (Guides()) {  // also what an earlier step has left locked for this one
         GuideApi::UnlockEliminateOperation();
         GuideApi::AllowEliminateLogic(true);
         mContext.View->SetUIMaskInLevel(false);
@@ -217,7 +215,9 @@ void GuideSingleTask::Abort() {
             GuideApi::ContinueLevelStart();
         }
     }
-    Clear(false);
+    if (hasBegun) {
+        Clear(false);
+    }
 }
 
 void GuideSingleTask::Clear(bool pKeepsWhatItMay) {

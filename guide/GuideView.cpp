@@ -57,7 +57,6 @@ void GuideView::SetActive(bool pActive) {
 }
 
 void GuideView::Hide() {
-    SetUIMaskInLevel(false);
     PlayFingerAnim(FingerAnim::None);
     SetActive(mIsGridMaskShown);  // a tap may end a step and select a booster
     IsClickAnyWhereObserved = false;

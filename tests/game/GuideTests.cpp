@@ -366,6 +366,27 @@ TEST_F(GuidedGame, LessonsOfTheLandGiveWayToWhatThePlayerOpens) {
     opensBefore("Tra_Safe/Tra_Left/Btn_Travel", "Tra_Safe/Tra_Left/Btn_Back");
 }
 
+TEST_F(GuidedGame, WhatALessonHasLockedEndsWithIt) {
+    BeginWithoutOffers();
+    Begin(1);
+    Drag({3, 3}, {2, 3});
+    ASSERT_TRUE(IsTaught());  // the second step waits for the board
+    Guide().AbortAllGuideTask();
+    ASSERT_TRUE(Until(CanPlay));
+    Swap();
+    EXPECT_EQ(Env().LogicApi->GetUseStep(), 2);
+
+    Begin(2);
+    Drag({0, 3}, {1, 3});
+    ASSERT_TRUE(IsTaught());
+    Begin(17);
+    Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
+    ASSERT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, 1);
+    Managers::LuaUI->GoBack();
+    Tap("Level", "Tra_Bottom/Btn_Setting");
+    EXPECT_TRUE(IsShowing("Setting"));
+}
+
 TEST_F(GuidedGame, WhoBeginsTheFirstLevelBeforeTheStoryHearsItAfterwards) {
     LuaMgr::LuaEnv->Run("Player.level = 2", "test");
     LuaMgr::Call("Story.GoOn");
