@@ -49,8 +49,11 @@ bool GuideSingleTask::CanBeDone() const {
     if (!windows || RunningLevel::Get().GetGameState() != GameState::Hall) {
         return true;
     }
-    const std::string window = Config.SingleClickBtnPath.substr(0, Config.SingleClickBtnPath.find('/'));
-    return windows->IsOnTop(windows->Knows(window) ? window : "GameHall") && LuaMgr::Call<bool>("Ground.IsSeen");
+    const std::string& button = Config.FinishCondition == GuideCondition::ClickToggle ? Config.SingleClickTogglePath
+                                                                                      : Config.SingleClickBtnPath;
+    const std::string window = button.empty() ? mTask.UIName : button.substr(0, button.find('/'));
+    return windows->Knows(window) ? windows->IsOnTop(window)
+                                  : windows->IsOnTop("GameHall") && LuaMgr::Call<bool>("Ground.IsSeen");
 }
 
 GuideTaskState GuideSingleTask::OnUpdate() {

@@ -366,6 +366,30 @@ TEST_F(GuidedGame, LessonsOfTheLandGiveWayToWhatThePlayerOpens) {
     opensBefore("Tra_Safe/Tra_Left/Btn_Travel", "Tra_Safe/Tra_Left/Btn_Back");
 }
 
+TEST_F(GuidedGame, ALessonAboutAWindowIsGivenOverIt) {
+    using namespace Guide;
+    GuideConfig config;
+    GuideTaskConfig& task = config.TaskCfg.emplace_back();
+    task.GuideId = 1;
+    task.ActivateCondition = GuideCondition::OpenUIView;
+    task.UIName = "Setting";
+    task.Tasks.emplace_back().FinishCondition = GuideCondition::ClickMask;
+    GuideSingleTaskConfig& toggle = task.Tasks.emplace_back();
+    toggle.FinishCondition = GuideCondition::ClickToggle;
+    toggle.SingleClickTogglePath = "Setting/Tra_Anim/Btn_Sound";
+    Guide().Teach(config);
+    Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
+    EXPECT_TRUE(Until(IsTaught, 3));
+    Frames(30);
+    EXPECT_TRUE(IsTaught());
+    Guide().View->Owner().Find<FullMask>("FullMask")->Clicked();
+    Frames(30);
+    EXPECT_TRUE(IsTaught());
+    Tap("Setting", "Tra_Anim/Btn_Sound");
+    Frames(5);
+    EXPECT_EQ(Guide().GetTaskStates().at(1), GuideTaskState::Finished);
+}
+
 TEST_F(GuidedGame, WhatALessonHasLockedEndsWithIt) {
     BeginWithoutOffers();
     Begin(1);
