@@ -164,7 +164,7 @@ LuaHelper.Subscribe(GlobalEvent.Global_GuideFinish, function() Story.GoOn() end)
 
 -- The land can be moved through the hole of the tutorial, and comes back then.
 LuaHelper.Subscribe(GlobalEvent.Global_BuildCameraDragUp, function()
-    if Story.isTeaching == FirstBuilding and not IsDone(FirstBuilding) then
+    if Story.isTeaching == FirstBuilding and LuaHelper.CheckIsRunningGuideTask() then
         ShowPlace()
     end
 end)

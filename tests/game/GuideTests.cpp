@@ -6,6 +6,8 @@
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/PlayedGame.h"
+#include "world/camera/BuildCameraView.h"
+#include "world/map/BuildMapMgr.h"
 
 using namespace Tolvar;
 using Eliminate::GridPosition;
@@ -339,6 +341,9 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
     Tap("Building", "Tra_Anim/Btn_Build");
     Frames(5);
     EXPECT_FALSE(IsTaught());
+    for (int lesson : {1010, 1011}) {
+        EXPECT_TRUE(Guide::GuideApi::CheckGuideTaskFinished(lesson)) << lesson;
+    }
     Frames(120);
     EXPECT_FALSE(IsShowing("Dialogue")) << "the building is seen first";
     Frames(60);
@@ -364,6 +369,37 @@ TEST_F(GuidedGame, LessonsOfTheLandGiveWayToWhatThePlayerOpens) {
     Guide().AbortAllGuideTask();
     LuaMgr::LuaEnv->Run("Player.home.buildings = {[1] = 1}; GameHallView.ShowButtons()", "test");
     opensBefore("Tra_Safe/Tra_Left/Btn_Travel", "Tra_Safe/Tra_Left/Btn_Back");
+    Frames(120);
+    Engine::InputFeed::Press(glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f);
+    Frames(2);
+    Engine::InputFeed::Release();
+    Frames(5);
+    EXPECT_TRUE(IsShowing("Message"));
+    EXPECT_TRUE(Guide::GuideApi::CheckGuideTaskFinished(1012)) << "what it has taught lies above it";
+}
+
+TEST_F(GuidedGame, WhoBuildsBeforeHeIsTaughtToLooksWhereHeLikes) {
+    LuaMgr::LuaEnv->Run("Player.level, Player.cash = 2, 600", "test");
+    for (int known : {2001, 1010, 2002, 2003, 2030, 1012}) {
+        Guide::GuideApi::SaveDataInt(known, 1);
+    }
+    LuaMgr::Call("Story.GoOn");
+    ASSERT_TRUE(Until(IsTaught));
+    LuaMgr::LuaEnv->Run("Player.home.buildings = {[1] = 1}", "test");
+    Guide().AbortAllGuideTask();
+    Frames(60);
+    const glm::vec2 middle = glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f;
+    const auto look = [] { return Build::BuildMapMgr::Instance().Camera()->Owner().Position(); };
+    const glm::vec3 before = look();
+    Engine::InputFeed::Press(middle);
+    Frames(2);
+    Engine::InputFeed::Move(middle * 0.5f);
+    Frames(10);
+    const glm::vec3 chosen = look();
+    EXPECT_NE(chosen, before);
+    Engine::InputFeed::Release();
+    Frames(120);
+    EXPECT_EQ(look(), chosen);
 }
 
 TEST_F(GuidedGame, ALessonAboutAWindowIsGivenOverIt) {
