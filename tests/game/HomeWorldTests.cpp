@@ -545,6 +545,29 @@ TEST_F(HomeWorld, TheMapLooksTheSameWheneverItOpens) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, ThePriceOfCloudsIsInReachWhereverTheGameLeavesTheCamera) {
+    Enter();
+    Run("Player.level = 40 Player.cash = 5000 Player.home.areas = {[2] = true}"
+        "HomeWorld.ShowLand(100) GameHallView.ShowButtons()");
+    const auto tapSign = [] {
+        Frames(60);
+        Look("clouds");
+        const Engine::SceneObject& sign = *Managers::LuaUI->GetWindow("GameHall")->FindDeep("Img_Plate");
+        Tap(sign);
+        const bool isInSight = RunningGame::PlaceOf(sign).y < Map().Camera()->PixelSize().y;
+        return isInSight && Until([] { return IsShowing("Message"); }, 1);
+    };
+    ASSERT_TRUE(tapSign());
+    Tap("Message", "Tra_Anim/Btn_Ok");
+    Frames(240);
+    Run("Buildings.Build(Rows('Building')[3])");
+    Frames(300);
+    EXPECT_TRUE(tapSign()) << "it would lie below a game's button";
+    Managers::LuaUI->GoBack();
+    Run("Player.home.areas[4] = true HomeWorld.ShowLand(100)");
+    EXPECT_TRUE(tapSign()) << "the clouds are far away";
+}
+
 TEST_F(HomeWorld, TheMapLeadsToTheNextLandOnceEverythingIsBuilt) {
     Enter();
     const auto tapIsland = [](int pCellX, int pCellY) {

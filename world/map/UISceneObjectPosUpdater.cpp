@@ -10,6 +10,7 @@
 #include "world/map/BuildMapMgr.h"
 
 #include <algorithm>
+#include <cmath>
 
 using Engine::SceneObject;
 
@@ -28,8 +29,8 @@ constexpr Range Scales[] = {{0.5f, 1e9f}, {0.2f, 1}, {0.3f, 1}, {0.5f, 1}, {0.5f
 
 void UISceneObjectPosUpdater::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(sceneObjectPosUpdaterType, needUpdateScaleNode, visitorEmotionNode, spendingBoxUINode,
-                visitorChildNodeStateListeners, commonPosOffset, enableHeightFit, isCanMagnify, designHeight,
-                heightFitAdjust, minHeightFitScale);
+                visitorChildNodeStateListeners, commonPosOffset, staysInParent, enableHeightFit, isCanMagnify,
+                designHeight, heightFitAdjust, minHeightFitScale);
     pFields.MayBeEmpty(visitorEmotionNode, spendingBoxUINode);
 }
 
@@ -211,9 +212,17 @@ void UISceneObjectPosUpdater::UpdatePosition() {
         case Kind::ObstacleItem:
             return building ? put(OnScreen(building->OnGetSpritePos()) + glm::vec3(0, 50 * zoom, 0))
                             : Owner().SetLocalPosition(glm::vec3(0));
-        case Kind::AreaItem:
-            return put(Map().OnCellePointToUI(Owner().Parent(), static_cast<int>(mAreaCellPoint.x),
-                                              static_cast<int>(mAreaCellPoint.y)));
+        case Kind::AreaItem: {
+            glm::vec3 place = Map().OnCellePointToUI(Owner().Parent(), static_cast<int>(mAreaCellPoint.x),
+                                                     static_cast<int>(mAreaCellPoint.y));
+            if (staysInParent) {
+                const Engine::Rectangle room = Owner().Parent()->Rect()->Rect();
+                const float x = std::clamp(place.x, room.Min.x, room.Max().x);
+                place.y += std::abs(place.x - x);  // above what the camera looks at
+                place = {x, std::clamp(place.y, room.Min.y, room.Max().y), 0};
+            }
+            return put(place);
+        }
         case Kind::BuildingIntroduce: {
             if (!building) {
                 return Owner().SetLocalPosition(glm::vec3(0));

@@ -39,6 +39,7 @@ public:
     std::vector<Engine::Handle<UIStateListener>>
         visitorChildNodeStateListeners;  ///< a bubble without visible parts rests
     glm::vec3 commonPosOffset = glm::vec3(0);
+    bool staysInParent = false;  ///< an AreaItem waits at the edge of its parent while the cell lies elsewhere
     // Fits the marker to screens that are lower than the design, or with isCanMagnify to higher ones, too.
     bool enableHeightFit = false, isCanMagnify = false;
     float designHeight = 1920, heightFitAdjust = 0, minHeightFitScale = 0.1f;

@@ -136,7 +136,7 @@ function Areas.ShowSign()
         return
     end
     if not isThere then
-        sign = {area = area, object = LuaHelper.InstantiateSync("template_ui_areaprice", GameHallView:Node("Tra_Bubbles"))}
+        sign = {area = area, object = LuaHelper.InstantiateSync("template_ui_areaprice", GameHallView:Node("Tra_Safe/Tra_Sign"))}
         local cell = CellOfSign(area)
         sign.object:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(cell.x, cell.y), {sign.object:Find("Tra_Zoom")})
         GameHallView:OnRow(sign.object:Find("Tra_Zoom/Img_Plate"), function() Areas.AskFor(area.row) end)

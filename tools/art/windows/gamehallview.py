@@ -33,10 +33,13 @@ HEARTS = image(  # how many there are stands on the heart, how long the next one
     y=-40,
     **BUYS,
 )
+SIGN = place("Tra_Sign")  # where the price of clouds can be read
+SIGN["rect"] = {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [-750, -580], "position": [3, 60]}
 WINDOW = window(
     place("Tra_Bubbles", at="fill"),  # what visitors think
     safe(
         "Tra_Safe",
+        SIGN,
         HEARTS,
         counter(
             "Btn_Gold", "gold", "0", add(70, at="right", x=6), box=(116, 64), text_x=2, at="top", x=-56, y=-40, **BUYS

@@ -309,7 +309,7 @@ def over_hall():
         ),
         layer="UI",
         rect={},
-        UISceneObjectPosUpdater={"sceneObjectPosUpdaterType": "AreaItem"},
+        UISceneObjectPosUpdater={"sceneObjectPosUpdaterType": "AreaItem", "staysInParent": True},
     )
     template(
         "world/template_ui_decorationcard",
