@@ -595,8 +595,13 @@ TEST_F(HomeWorld, TheMapLeadsToTheNextLandOnceEverythingIsBuilt) {
     Frames(60);
     EXPECT_EQ(Read("Ground.row.Id"), 100) << "the player has changed his mind on the way";
     Run("WorldMap.Toggle()");
-    tapIsland(12, 13);
-    EXPECT_EQ(Read("Ground.row.Id"), 101);
+    Frames(60);
+    TouchAt(PlaceOf(Map().OnCellePointTo3D(12, 13)), 3);
+    Engine::InputFeed::Press(PlaceOf(Map().OnCellePointTo3D(32, 30)));
+    Engine::InputFeed::Move({5, 200});
+    Engine::InputFeed::Release();
+    Frames(60);
+    EXPECT_EQ(Read("Ground.row.Id"), 101) << "a swipe over another island is no choice";
     Restart();
     Enter();
     EXPECT_EQ(Read("Ground.row.Id"), 101);

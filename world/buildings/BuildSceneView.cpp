@@ -5,6 +5,8 @@
 #include "engine/input/Input.h"
 #include "world/map/BuildMapMgr.h"
 
+#include <glm/geometric.hpp>
+
 #include <utility>
 
 namespace Tolvar::Build {
@@ -30,9 +32,10 @@ void BuildSceneView::OnLateUpdate() {
         const CallBack tell = mClickCallBack;  // it may replace itself
         Engine::Call(tell, mPressedCell.x, mPressedCell.y);
     } else if (!Engine::Input::ButtonDown()) {
-        mIsPressed = wasPressed && !map.mCameraDragMoveEnable;
+        mIsPressed = wasPressed && glm::distance(Engine::Input::Pointer(), mPressedPlace) < Engine::Input::TapReach();
     } else if (const auto hit = map.OnRayCast({BuildMapMgr::Layer_3D})) {
         mIsPressed = true;
+        mPressedPlace = Engine::Input::Pointer();
         mPressedCell = map.On3DToCellPoint(hit->Point);
         const double now = Engine::Clock::Time();
         if (now - std::exchange(mLastClickTime, now) < DoubleClickDelay) {

@@ -28,7 +28,8 @@ public:
 private:
     CallBack mClickCallBack, mDoubleClickCallBack;
     double mLastClickTime = -1;
-    bool mIsPressed = false;  // by one finger, which has not moved the land
+    bool mIsPressed = false;  // by one finger, which has not moved away
+    glm::vec2 mPressedPlace = glm::vec2(0);
     CellPoint mPressedCell = {};
 };
 
