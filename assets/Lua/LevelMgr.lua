@@ -198,8 +198,9 @@ end
 
 -- ---- The end of a level
 
--- The last pieces may still fall while the player thinks of leaving: that is no choice any more.
+-- The last pieces may still fall while the player thinks of leaving, or of a booster: that is no choice any more.
 local function CloseWaysOut()
+    LevelView.CancelMagic()
     for _, window in ipairs({"Setting", "Shop", "Message"}) do
         LuaHelper.CloseWindow(window)
     end

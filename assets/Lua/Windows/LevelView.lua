@@ -217,18 +217,11 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalPos, InitGoalPos)
     LuaHelper.Subscribe(GlobalEvent.Global_UICollectGoalEnd, CollectGoal)
     LuaHelper.Subscribe(GlobalEvent.Global_SetStep, ShowSteps)
-    LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function()
-        LevelView.CancelMagic()
-        ShowControls(false)
-    end)
+    LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function() ShowControls(false) end)
     for _, event in ipairs(MagicUsed) do
         LuaHelper.Subscribe(event, UseMagic)
     end
-    for _, event in ipairs {
-        GlobalEvent.Global_ClickGuideMask, GlobalEvent.Global_EliLevelNoStep, GlobalEvent.Global_EliLevelDead
-    } do
-        LuaHelper.Subscribe(event, LevelView.CancelMagic)
-    end
+    LuaHelper.Subscribe(GlobalEvent.Global_ClickGuideMask, LevelView.CancelMagic)
 end
 
 function LevelView:Show()
