@@ -108,7 +108,7 @@ function LevelMgr.Play()
     PlaceGifts()
     local level = LuaHelper.GetLevel()
     if LuaHelper.CheckLevelExist(level) then
-        GameHallView.Group.Interactable = false  -- it is seen a little longer: another button would lead elsewhere, too
+        LuaHelper.CloseWindow("GameHall")  -- at once, or another of its buttons could lead elsewhere, too
         if LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
             LuaUIMgr.OpenWindowSyncSafe("Loading")
         end
@@ -190,9 +190,6 @@ end
 function LevelMgr.OnLoaded()
     for _, window in ipairs({"Loading", "BackLoading", "LevelFail", "Shop", "Message"}) do
         LuaHelper.CloseWindow(window)  -- also what the last level has asked on its way out
-    end
-    if LuaUIMgr.IsShowing("GameHall") then
-        GameHallView.Group.Interactable = true  -- the level could not be built
     end
 end
 

@@ -68,18 +68,16 @@ TEST_F(QuickFingers, TapTwiceWhereAWindowCloses) {
     Open();
     ASSERT_TRUE(Until(TakesTouches));
     Close().SetPosition(Close().Position() + middle - Middle(Close()));
-    int clicks = 0;
-    play.Get<Engine::Button>()->Clicked.Add([&] { ++clicks; });
     PressAndRelease(place);
     ASSERT_FALSE(IsShowing("Setting"));
     for (int taps = 2; taps <= 8; ++taps) {
         Frames(14);
         PressAndRelease(place);
-        EXPECT_EQ(clicks, 0) << "tap " << taps << " was meant for the window";
+        ASSERT_TRUE(IsShowing("GameHall")) << "tap " << taps << " was meant for the window";
     }
     Frames(40);
     PressAndRelease(place);
-    EXPECT_EQ(clicks, 1);
+    EXPECT_FALSE(IsShowing("GameHall")) << "a level begins";
 }
 
 /// One to five taps a second on one place, through a window and on.
