@@ -482,7 +482,7 @@ InputFeed::AsOverlay::~AsOverlay() {
 
 void InputFeed::IgnoreFurtherTaps(double pPause, double pAtMost) {
     sChanged.mAtMost = pAtMost;
-    sChanged.mIsEverywhere = false;
+    sChanged.mIsEverywhere &= sShortTime < sChanged.mEnd;  // a change beside it does not end one
     GoOnIgnoringTaps(pPause);
 }
 

@@ -107,6 +107,9 @@ TEST_F(InputTest, FurtherTapsWhereSomethingHasChangedAreNobodysUntilTheyPause) {
     InputFeed::GoOnIgnoringTaps(0.5);
     EXPECT_FALSE(tap(900)) << "what belongs to a change everywhere is one, too";
     InputFeed::IgnoreFurtherTaps(0.5);
+    EXPECT_FALSE(tap(900)) << "nor does a change beside it end it";
+    wait(40);
+    InputFeed::IgnoreFurtherTaps(0.5);
     EXPECT_TRUE(tap(900)) << "another change";
     wait(40);
     EXPECT_TRUE(tap(500));
