@@ -235,7 +235,8 @@ private:
             }
         };
         const Engine::AtEnd atUsualSpeed(slowDown);
-        while (Env().LogicApi->GetLevelState() != LevelState::Running) {
+        for (auto state = Env().LogicApi->GetLevelState(); state != LevelState::Running && !IsOver(state);
+             state = Env().LogicApi->GetLevelState()) {
             if (Env().Context.Get<GuideMgr>().IsWaited) {
                 slowDown();
             } else if (Engine::Input::ButtonDown() && !usual) {
