@@ -173,7 +173,7 @@ void DynamicGuideInLevelCtrl::Search() {
         CurHintData || !IsCanProcessDynamicGuide || env->RewardApi->CheckHasBoosterReward() ||
         env->RewardApi->CheckHasWinStreakReward() || env->RewardApi->CheckIsGivingReward() ||
         env->LogicApi->CheckGoalIsAllCompleted() || env->LogicApi->CheckIsSelectedMagic() ||
-        ZelFramework::Core::LuaUIMgr::Instance()->GetCurrentPopupCount() > 0) {
+        !ZelFramework::Core::LuaUIMgr::Instance()->IsOnTop("Level")) {
         return;
     }
     std::map<DynamicGuideType, HintData> moves;
@@ -220,8 +220,9 @@ void DynamicGuideInLevelCtrl::OnLateUpdate(bool pIsShowing) {
         TakeBack();
     }
     mChosen = nullptr;
-    // A finger on the board may be about to move a piece.
-    if (mDelay && (*mDelay -= Engine::Clock::DeltaTime()) <= 0 && !Engine::Input::ButtonHeld()) {
+    // A finger may be about to move a piece, or to open a window when it leaves.
+    if (mDelay && (*mDelay -= Engine::Clock::DeltaTime()) <= 0 && !Engine::Input::ButtonHeld() &&
+        !Engine::Input::ButtonUp()) {
         Search();
     }
 }

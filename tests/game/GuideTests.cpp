@@ -527,6 +527,22 @@ TEST_F(GuidedGame, NothingIsTaughtUnderAFingerThatIsDown) {
     EXPECT_TRUE(Until(IsMoveTaught));
 }
 
+TEST_F(GuidedGame, NothingIsTaughtOverWhatAFingerOpens) {
+    for (const auto& [button, window] : {std::pair("Btn_Setting", "Setting"), {"MagicGroup/Btn_Magic1", "Message"}}) {
+        BeginWithoutOffers();
+        ASSERT_TRUE(Until(CanPlay));
+        LuaMgr::LuaEnv->Run("Player.magic = {0, 0, 0}", "test");
+        Engine::InputFeed::Press(
+            PlaceOf(*Managers::LuaUI->GetWindow("Level")->Find("Tra_Bottom/" + std::string(button))));
+        PlaceTwoRockets();
+        Frames(200);
+        Engine::InputFeed::Release();
+        Frames(60);
+        EXPECT_TRUE(IsShowing(window));
+        EXPECT_FALSE(IsTaught()) << window;
+    }
+}
+
 TEST_F(GuidedGame, NothingIsTaughtWhileABoosterIsSelected) {
     BeginWithoutOffers();
     ASSERT_TRUE(Until(CanPlay));
