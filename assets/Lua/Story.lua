@@ -154,12 +154,12 @@ local function Teach(chapter)
         elseif not chapter.prepare or chapter.prepare() then
             Story.isTeaching = chapter.lesson
             LuaHelper.Publish(GlobalEvent.Global_CreateActivityItem, chapter.lesson)
-            After(0.5, Story.GoOn)  -- it comes again when something has opened above it
         end
     end)
 end
 
--- Something else may have opened meanwhile.
+-- It comes again when something has opened above it, and something else may be due after it.
+LuaHelper.Subscribe(GlobalEvent.Global_GuideBegin, function() Story.GoOn() end)
 LuaHelper.Subscribe(GlobalEvent.Global_GuideFinish, function() Story.GoOn() end)
 
 -- The land can be moved through the hole of the tutorial, and comes back then.

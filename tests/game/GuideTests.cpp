@@ -402,6 +402,21 @@ TEST_F(GuidedGame, WhoBuildsBeforeHeIsTaughtToLooksWhereHeLikes) {
     EXPECT_EQ(look(), chosen);
 }
 
+TEST_F(GuidedGame, WithoutTutorialsDevelopersLookWhereTheyLike) {
+    LuaMgr::LuaEnv->Run("Player.level, Player.cash = 2, 600", "test");
+    for (int known : {2001, 1010, 2002}) {
+        Guide::GuideApi::SaveDataInt(known, 1);
+    }
+    Guide().IsEnable = false;
+    LuaMgr::Call("Story.GoOn");
+    Frames(120);
+    const auto look = [] { return Build::BuildMapMgr::Instance().Camera()->Owner().Position(); };
+    const glm::vec3 place = look();
+    LuaMgr::LuaEnv->Run("HomeWorld.LookAtAll()", "test");
+    Frames(180);
+    EXPECT_NE(look(), place) << "the camera has gone back to the building";
+}
+
 TEST_F(GuidedGame, ALessonAboutAWindowIsGivenOverIt) {
     using namespace Guide;
     GuideConfig config;
