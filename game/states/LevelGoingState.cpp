@@ -235,8 +235,11 @@ private:
             }
         };
         const Engine::AtEnd atUsualSpeed(slowDown);
-        for (auto state = Env().LogicApi->GetLevelState(); state != LevelState::Running && !IsOver(state);
-             state = Env().LogicApi->GetLevelState()) {
+        const auto hasBegun = [] {
+            const LevelState state = Env().LogicApi->GetLevelState();
+            return state == LevelState::Running || IsOver(state);
+        };
+        while (!hasBegun()) {
             if (Env().Context.Get<GuideMgr>().IsWaited) {
                 slowDown();
             } else if (Engine::Input::ButtonDown() && !usual) {
