@@ -263,8 +263,17 @@ TEST_F(QuickFingers, TapFourTimesASecondWhereverTheyLike) {
     const int before = *gold();
     tap(*goods.back());
     EXPECT_LT(gold(), before) << "the same after half a second";
-    tap(*shop.Find("Tra_Anim/Btn_Close"));
+    const glm::vec2 last = PlaceOf(*goods.back()), close = PlaceOf(*shop.Find("Tra_Anim/Btn_Close"));
+    PressAndRelease(close);
     EXPECT_FALSE(IsShowing("Shop"));
+    const int left = *gold();
+    for (const glm::vec2 next : {close, last}) {
+        Frames(11);
+        tap(*Managers::LuaUI->GetWindow("GameHall")->Find("Tra_Safe/Btn_Gold"));
+        ASSERT_TRUE(IsShowing("Shop"));
+        PressAndRelease(next);
+    }
+    EXPECT_EQ(gold(), left) << "nor when the shop opens again at once";
 }
 
 TEST_F(QuickFingers, SelectABoosterWithADoubleTap) {

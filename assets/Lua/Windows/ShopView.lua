@@ -9,6 +9,7 @@ local OffersPath = ListPath .. "/Content/Tra_Offers"
 
 local whenClosed  -- told when the player has closed it, or bought gold
 local sellsGold   -- as it is shown
+local waiting = -1  -- the timer after which the list takes touches
 
 local function List() return ShopView:Node(ListPath):Get("QsLuaGridScrollView") end
 
@@ -31,10 +32,15 @@ local function ShowPieces(cell, pieces)
 end
 
 -- Nobody buys what has just come to where his finger was going.
-local function TakeTouches(isTaking)
-    if ShopView:IsThere() then
-        ShopView:Node(ListPath):Get("CanvasGroup").Interactable = isTaking
+local function WaitUntilSeen()
+    local function takeTouches(isTaking)
+        if ShopView:IsThere() then
+            ShopView:Node(ListPath):Get("CanvasGroup").Interactable = isTaking
+        end
     end
+    takeTouches(false)
+    LuaHelper.DeleteTimer(waiting)
+    waiting = After(0.6, function() takeTouches(true) end)
 end
 
 local function ShowGoods(_, cell, id)
@@ -117,8 +123,7 @@ function ShopView:Show(back)
             if sellsGold ~= nil then
                 LuaUIMgr.GoOnIgnoringTaps(0.6)
             end
-            TakeTouches(false)
-            After(0.6, function() TakeTouches(true) end)
+            WaitUntilSeen()
             sellsGold = isOpen
             self:ShowAll()
         end
