@@ -165,6 +165,11 @@ bool DynamicGuideInLevelCtrl::IsWanted(const GuideTaskConfig& pTask) const {
            Engine::Settings::Get().GetInt(SaveKey(pTask.DynamicGuideType)) < pTask.MaxOperationCount();
 }
 
+bool DynamicGuideInLevelCtrl::IsChosen(const GuideTaskConfig& pTask) const {
+    return mChosen == &pTask && ZelFramework::Core::LuaUIMgr::Instance()->IsOnTop("Level") &&
+           RunningLevel::Get().GetLevelState() == LevelState::Running;
+}
+
 void DynamicGuideInLevelCtrl::Search() {
     mDelay.reset();
     EcsEnv* env = EcsController::MainEnv();
@@ -172,8 +177,7 @@ void DynamicGuideInLevelCtrl::Search() {
         mPriorityList.empty() || mConfig->TriggerDynamicGuideMaxCountInLevel <= static_cast<float>(mLevelCount) ||
         CurHintData || !IsCanProcessDynamicGuide || env->RewardApi->CheckHasBoosterReward() ||
         env->RewardApi->CheckHasWinStreakReward() || env->RewardApi->CheckIsGivingReward() ||
-        env->LogicApi->CheckGoalIsAllCompleted() || env->LogicApi->CheckIsSelectedMagic() ||
-        !ZelFramework::Core::LuaUIMgr::Instance()->IsOnTop("Level")) {
+        env->LogicApi->CheckGoalIsAllCompleted() || env->LogicApi->CheckIsSelectedMagic()) {
         return;
     }
     std::map<DynamicGuideType, HintData> moves;
@@ -220,9 +224,8 @@ void DynamicGuideInLevelCtrl::OnLateUpdate(bool pIsShowing) {
         TakeBack();
     }
     mChosen = nullptr;
-    // A finger may be about to move a piece, or to open a window when it leaves.
-    if (mDelay && (*mDelay -= Engine::Clock::DeltaTime()) <= 0 && !Engine::Input::ButtonHeld() &&
-        !Engine::Input::ButtonUp()) {
+    // A finger on the board may be about to move a piece.
+    if (mDelay && (*mDelay -= Engine::Clock::DeltaTime()) <= 0 && !Engine::Input::ButtonHeld()) {
         Search();
     }
 }

@@ -20,8 +20,8 @@ public:
     void RefreshGuideTasks(const GuideConfig& pConfig, const std::vector<const GuideTaskConfig*>& pTasks);
     /// Offers a task, or offers it again.
     void Add(const GuideTaskConfig& pTask);
-    /// Whether it is the task's turn.
-    bool IsChosen(const GuideTaskConfig& pTask) const { return mChosen == &pTask; }
+    /// Whether it is the task's turn. Since it was chosen, the level may have ended or a window opened above it.
+    bool IsChosen(const GuideTaskConfig& pTask) const;
     /// Whether a task was chosen that has not begun.
     bool IsWaiting() const { return mChosen != nullptr; }
     /// The move that the chosen task is about.
