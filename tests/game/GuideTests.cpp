@@ -67,6 +67,17 @@ protected:
         }
     }
     static bool IsMoveTaught() { return Guide().DynamicGuide.CurHintData.has_value() && IsTaught(); }
+    /// The player can pay for his first building, and has heard and learned these already.
+    static void Know(std::initializer_list<int> pLessons) {
+        LuaMgr::LuaEnv->Run("Player.level, Player.cash = 2, 600", "test");
+        for (int known : pLessons) {
+            Guide::GuideApi::SaveDataInt(known, 1);
+        }
+    }
+    static glm::vec2 Middle() {
+        return glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f;
+    }
+    static glm::vec3 CameraPlace() { return Build::BuildMapMgr::Instance().Camera()->Owner().Position(); }
     static bool IsRunning() { return Env().LogicApi->GetLevelState() == Eliminate::LevelState::Running; }
 };
 
@@ -323,16 +334,15 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
 
     read("story2");
     Look("story2place");
-    const glm::vec2 middle = glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f;
-    Engine::InputFeed::Press(middle);  // the land is moved
+    Engine::InputFeed::Press(Middle());  // the land is moved
     for (int i = 1; i <= 10; ++i) {
-        Engine::InputFeed::Move(middle * (1 - 0.05f * static_cast<float>(i)));
+        Engine::InputFeed::Move(Middle() * (1 - 0.05f * static_cast<float>(i)));
         Frames(1);
     }
     Engine::InputFeed::Release();
     Frames(120);
     Look("story2moved");
-    Engine::InputFeed::Press(middle);
+    Engine::InputFeed::Press(Middle());
     Frames(2);
     Engine::InputFeed::Release();
     ASSERT_TRUE(Until([] { return IsShowing("Building"); }));
@@ -351,10 +361,8 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
 }
 
 TEST_F(GuidedGame, LessonsOfTheLandGiveWayToWhatThePlayerOpens) {
-    LuaMgr::LuaEnv->Run("Player.level, Player.cash = 2, 600; Player.LoseHeart()", "test");
-    for (int known : {2001, 1010, 2002, 2003, 2030}) {
-        Guide::GuideApi::SaveDataInt(known, 1);
-    }
+    Know({2001, 1010, 2002, 2003, 2030});
+    LuaMgr::Call("Player.LoseHeart");
     const auto opensBefore = [](const char* pOpen, const char* pClose) {
         ASSERT_TRUE(Until(IsTaught));
         Tap("GameHall", pOpen);
@@ -370,7 +378,7 @@ TEST_F(GuidedGame, LessonsOfTheLandGiveWayToWhatThePlayerOpens) {
     LuaMgr::LuaEnv->Run("Player.home.buildings = {[1] = 1}; GameHallView.ShowButtons()", "test");
     opensBefore("Tra_Safe/Tra_Left/Btn_Travel", "Tra_Safe/Tra_Left/Btn_Back");
     Frames(120);
-    Engine::InputFeed::Press(glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f);
+    Engine::InputFeed::Press(Middle());
     Frames(2);
     Engine::InputFeed::Release();
     Frames(5);
@@ -379,42 +387,33 @@ TEST_F(GuidedGame, LessonsOfTheLandGiveWayToWhatThePlayerOpens) {
 }
 
 TEST_F(GuidedGame, WhoBuildsBeforeHeIsTaughtToLooksWhereHeLikes) {
-    LuaMgr::LuaEnv->Run("Player.level, Player.cash = 2, 600", "test");
-    for (int known : {2001, 1010, 2002, 2003, 2030, 1012}) {
-        Guide::GuideApi::SaveDataInt(known, 1);
-    }
+    Know({2001, 1010, 2002, 2003, 2030, 1012});
     LuaMgr::Call("Story.GoOn");
     ASSERT_TRUE(Until(IsTaught));
     LuaMgr::LuaEnv->Run("Player.home.buildings = {[1] = 1}", "test");
     Guide().AbortAllGuideTask();
     Frames(60);
-    const glm::vec2 middle = glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f;
-    const auto look = [] { return Build::BuildMapMgr::Instance().Camera()->Owner().Position(); };
-    const glm::vec3 before = look();
-    Engine::InputFeed::Press(middle);
+    const glm::vec3 before = CameraPlace();
+    Engine::InputFeed::Press(Middle());
     Frames(2);
-    Engine::InputFeed::Move(middle * 0.5f);
+    Engine::InputFeed::Move(Middle() * 0.5f);
     Frames(10);
-    const glm::vec3 chosen = look();
+    const glm::vec3 chosen = CameraPlace();
     EXPECT_NE(chosen, before);
     Engine::InputFeed::Release();
     Frames(120);
-    EXPECT_EQ(look(), chosen);
+    EXPECT_EQ(CameraPlace(), chosen);
 }
 
 TEST_F(GuidedGame, WithoutTutorialsDevelopersLookWhereTheyLike) {
-    LuaMgr::LuaEnv->Run("Player.level, Player.cash = 2, 600", "test");
-    for (int known : {2001, 1010, 2002}) {
-        Guide::GuideApi::SaveDataInt(known, 1);
-    }
+    Know({2001, 1010, 2002});
     Guide().IsEnable = false;
     LuaMgr::Call("Story.GoOn");
     Frames(120);
-    const auto look = [] { return Build::BuildMapMgr::Instance().Camera()->Owner().Position(); };
-    const glm::vec3 place = look();
+    const glm::vec3 place = CameraPlace();
     LuaMgr::LuaEnv->Run("HomeWorld.LookAtAll()", "test");
     Frames(180);
-    EXPECT_NE(look(), place) << "the camera has gone back to the building";
+    EXPECT_NE(CameraPlace(), place) << "the camera has gone back to the building";
 }
 
 TEST_F(GuidedGame, ALessonAboutAWindowIsGivenOverIt) {
